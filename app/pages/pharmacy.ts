@@ -1,0 +1,3 @@
+import { chosenLanguage, showLanguage } from '../assets/language.ts'
+
+showLanguage(chosenLanguage())

@@ -1,0 +1,57 @@
+import { spawnSync } from 'node:child_process'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { startApplication } from '../journeys/app.ts'
+import { bench, print } from './measure.ts'
+
+const root = join(import.meta.dirname, '..')
+
+/** From the command to the first painted page, and the memory that the resting application holds. */
+export async function measure() {
+  for (const start of ['first start (new profile)', 'second start']) {
+    const from = Date.now()
+    const app = startApplication(bench, { data: start === 'second start' ? data : undefined })
+    data = app.data
+    const page = await app.page('start')
+    const painted = await page.evaluate(async () => {
+      for (;;) {
+        const paint = performance.getEntriesByName('first-contentful-paint')[0]
+        if (paint) return performance.timeOrigin + paint.startTime
+        await new Promise((resolve) => setTimeout(resolve, 5))
+      }
+    })
+    print(`shell started to first painted page, ${start}`, painted - from)
+    if (start === 'second start') {
+      await sleep(3000)
+      for (const [name, megabytes] of memory(app.process.pid ?? 0)) print(`memory at rest, ${name}`, megabytes, 'MB')
+    }
+    await app.stop({ keep: start !== 'second start' })
+  }
+  const from = performance.now()
+  spawnSync('npm', ['start', '--silent', '--', '--shot=/tmp/dorvani-bench.png', '--shot-wait=0', '--profile=bench'], {
+    cwd: root,
+  })
+  print('npm start with its build, until a screenshot is written and all has ended', performance.now() - from)
+}
+
+let data: string | undefined
+
+/** Proportional set size, so that pages shared between processes count once. */
+function memory(shell: number) {
+  const children = (pid: number): number[] =>
+    readFileSync(`/proc/${pid}/task/${pid}/children`, 'utf8')
+      .split(' ')
+      .filter(Boolean)
+      .map(Number)
+      .flatMap((child) => [child, ...children(child)])
+  const size = (pid: number) => {
+    const text = readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8')
+    return Number(/^Pss:\s+(\d+)/m.exec(text)?.[1] ?? 0) / 1024
+  }
+  const browser = children(shell).reduce((sum, pid) => sum + size(pid), 0)
+  return [
+    ['shell', size(shell)],
+    ['browser', browser],
+  ] as const
+}

@@ -1,0 +1,58 @@
+import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+
+/** Another program, such as a virus scanner, holds the file just now. */
+const HELD = ['EPERM', 'EACCES', 'EBUSY']
+
+export interface Patience {
+  /** How often a file that another program holds is tried in all. */
+  tries: number
+  /** Milliseconds between two tries. */
+  wait: number
+}
+
+/**
+ * Puts a text into a file so that a power cut leaves the old file or the new one, never a half.
+ * Blocks while another program holds the file; raises what went wrong in the end.
+ */
+export function replaceFile(
+  path: string,
+  text: string,
+  {
+    tries = 6,
+    wait = 8,
+    mode,
+    temporary = `${path}.tmp`,
+  }: Partial<Patience> & { mode?: number; temporary?: string } = {},
+) {
+  try {
+    const file = openSync(temporary, 'w', mode)
+    try {
+      writeFileSync(file, text)
+      fsyncSync(file)
+    } finally {
+      closeSync(file)
+    }
+    patiently({ tries, wait }, () => renameSync(temporary, path))
+  } catch (reason) {
+    rmSync(temporary, { force: true })
+    throw reason
+  }
+}
+
+/** Runs a step on a file again while another program holds the file. */
+export function patiently<T>({ tries, wait }: Patience, step: () => T): T {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return step()
+    } catch (reason) {
+      if (attempt >= tries || !HELD.includes(errorCode(reason))) throw reason
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, wait)
+    }
+  }
+}
+
+/** The system's word for a failure, such as "ENOSPC"; empty when it has none. */
+export function errorCode(reason: unknown) {
+  const code = reason instanceof Error && 'code' in reason ? reason.code : ''
+  return typeof code === 'string' ? code : ''
+}

@@ -1,0 +1,10 @@
+/** The one address of every page. */
+export const ORIGIN = 'tavrel://app'
+
+export const START_PAGE = 'start.html'
+
+/** Whether an address is one of the application's own pages. Every sender check rests on this. */
+export function isOurs(address: string | undefined | null) {
+  const url = address ? URL.parse(address) : null
+  return url?.protocol === 'tavrel:' && url.host === 'app'
+}

@@ -1,0 +1,145 @@
+// Builds the pages and the shell. `npm run build` builds both once; start and test call the functions.
+//
+//   build/app       the pages as served in development: readable, with source maps and the sheets of app/dev
+//   build/staged    the pages as an installed application has them: minified, nothing extra
+//   build/desktop   the shell: main.js, preload.cjs and the list of its own words
+import { cpSync, existsSync, globSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join, relative } from 'node:path'
+import * as esbuild from 'esbuild'
+import { programWords } from './words.ts'
+
+const root = join(import.meta.dirname, '..')
+const app = join(root, 'app')
+const shell = join(root, 'build/desktop')
+
+export type Pages = 'app' | 'staged'
+
+if (import.meta.main) {
+  await Promise.all([buildPages('app'), buildPages('staged'), buildShell()])
+  console.log('Built build/app, build/staged and build/desktop')
+}
+
+export async function buildPages(kind: Pages) {
+  rmSync(join(root, 'build', kind), { recursive: true, force: true })
+  const contexts = await pageContexts(kind)
+  await Promise.all(contexts.map((context) => context.rebuild()))
+  await Promise.all(contexts.map((context) => context.dispose()))
+}
+
+/** Rebuilds build/app at every save, for as long as the process lives. */
+export async function watchPages() {
+  for (const context of await pageContexts('app')) await context.watch({ delay: 50 })
+}
+
+export async function buildShell() {
+  rmSync(shell, { recursive: true, force: true })
+  const common: esbuild.BuildOptions = {
+    bundle: true,
+    platform: 'node',
+    target: 'node24',
+    packages: 'external',
+    sourcemap: 'linked',
+    logLevel: 'warning',
+  }
+  await Promise.all([
+    esbuild.build({
+      ...common,
+      entryPoints: { main: join(root, 'desktop/main.ts') },
+      outdir: shell,
+      format: 'esm',
+      splitting: true,
+    }),
+    // The bridge script runs sandboxed: one CommonJS file that can load nothing but electron.
+    esbuild.build({
+      ...common,
+      entryPoints: [join(root, 'desktop/bridge/preload.ts')],
+      outfile: join(shell, 'preload.cjs'),
+      format: 'cjs',
+      platform: 'browser',
+      packages: undefined,
+      external: ['electron'],
+    }),
+  ])
+  writeFileSync(join(shell, 'words.json'), JSON.stringify(programWords(shell)))
+}
+
+async function pageContexts(kind: Pages) {
+  const out = join(root, 'build', kind)
+  const staged = kind === 'staged'
+  const common: esbuild.BuildOptions = {
+    bundle: true,
+    target: 'chrome140',
+    minify: staged,
+    sourcemap: staged ? false : 'linked',
+    outdir: out,
+    outbase: app,
+    logLevel: 'warning',
+  }
+  return Promise.all([
+    esbuild.context({
+      ...common,
+      entryPoints: globSync(join(app, staged ? 'pages/*.ts' : '{pages,dev}/*.ts')).filter(
+        (file) => !file.endsWith('.test.ts'),
+      ),
+      format: 'esm',
+      splitting: true,
+      chunkNames: 'assets/chunks/[name]-[hash]',
+    }),
+    esbuild.context({
+      ...common,
+      entryPoints: globSync(join(app, 'styles/*.css')),
+      loader: { '.woff2': 'file', '.svg': 'file' },
+      assetNames: 'assets/fonts/[name]',
+    }),
+    documentContext(out, staged),
+  ])
+}
+
+/**
+ * The documents, with the scripts that must run before the first paint written into them:
+ * `<script inline src="head/look.ts"></script>` becomes that module's own code.
+ */
+function documentContext(out: string, staged: boolean) {
+  const documents = globSync(join(app, staged ? '*.html' : '{,dev/}*.html'))
+  const heads = globSync(join(app, 'head/*.ts')).filter((file) => !file.endsWith('.test.ts'))
+  const write: esbuild.Plugin = {
+    name: 'documents',
+    setup(build) {
+      build.onLoad({ filter: /\.html$/ }, () => ({ contents: '', loader: 'js', watchFiles: documents }))
+      build.onEnd((result) => {
+        const code = new Map(
+          (result.outputFiles ?? [])
+            .filter((file) => file.path.endsWith('.js'))
+            .map((file) => [relative(out, file.path).replaceAll('\\', '/').replace(/\.js$/, '.ts'), file.text.trim()]),
+        )
+        for (const document of documents) {
+          const text = readFileSync(document, 'utf8').replace(
+            /<script inline src="([^"]+)"><\/script>/g,
+            (_all, name: string) => {
+              const script = code.get(name)
+              if (script === undefined) throw new Error(`${relative(root, document)}: there is no ${name}`)
+              return `<script>${script.replaceAll('</script', '<\\/script')}</script>`
+            },
+          )
+          const target = join(out, relative(app, document))
+          mkdirSync(dirname(target), { recursive: true })
+          writeFileSync(target, text)
+        }
+        cpSync(join(app, 'assets/fonts/LICENSE'), join(out, 'assets/fonts/LICENSE'))
+        if (existsSync(join(app, 'data'))) cpSync(join(app, 'data'), join(out, 'data'), { recursive: true })
+      })
+    },
+  }
+  return esbuild.context({
+    bundle: true,
+    target: 'chrome140',
+    minify: staged,
+    format: 'iife',
+    entryPoints: [...heads, ...documents],
+    outdir: out,
+    outbase: app,
+    write: false,
+    logLevel: 'warning',
+    plugins: [write],
+  })
+}

@@ -1,0 +1,68 @@
+// Every check, from nothing: lint and format, types, build, tests.
+// `npm test -- desktop/run.test.ts` runs the named test files alone.
+import { spawn } from 'node:child_process'
+import { globSync } from 'node:fs'
+import { join } from 'node:path'
+import { requireChromium } from '../runtime/chromium.ts'
+import { buildPages, buildShell } from './build.ts'
+
+const root = join(import.meta.dirname, '..')
+const bin = join(root, 'node_modules/.bin')
+const named = process.argv.slice(2)
+
+process.env.DORVANI_BROWSER = requireChromium()
+
+if (!named.length) {
+  await allOf([
+    ['Lint and format', 'biome', ['ci', '--colors=off', '--max-diagnostics=30', '.']],
+    ...projects().map((project): Check => [`Types of ${project}`, 'tsc', ['-p', project]]),
+  ])
+}
+await Promise.all([buildShell(), buildPages('app'), buildPages('staged')])
+await allOf([
+  ['Tests', process.execPath, ['--test', '--test-reporter=dot', '--test-reporter-destination=stdout', ...tests()]],
+])
+
+type Check = [title: string, program: string, args: string[]]
+
+/** Each page, the rules and Node's side are projects of their own. */
+function projects() {
+  return ['tsconfig.json', ...globSync('app/**/tsconfig.*.json', { cwd: root })]
+}
+
+function tests() {
+  const all = globSync('{app,bench,cloud,desktop,journeys,runtime,tools}/**/*.test.ts', { cwd: root })
+  return named.length ? named : all.sort()
+}
+
+async function allOf(checks: Check[]) {
+  const results = await Promise.all(checks.map(run))
+  if (results.includes(false)) process.exit(1)
+}
+
+function run([title, program, args]: Check) {
+  const started = performance.now()
+  const windows = process.platform === 'win32'
+  const path =
+    program.includes('/') || program.includes('\\') ? program : join(bin, windows ? `${program}.cmd` : program)
+  const child = spawn(path, args, {
+    cwd: root,
+    stdio: ['ignore', 'pipe', 'pipe'],
+    shell: windows && program !== process.execPath,
+  })
+  let output = ''
+  const live = title === 'Tests'
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.on('data', (data) => {
+      if (live) process.stdout.write(data)
+      else output += data
+    })
+  }
+  return new Promise<boolean>((resolve) => {
+    child.on('close', (code) => {
+      if (code !== 0) process.stdout.write(output)
+      console.log(`${code === 0 ? '✔' : '✘'} ${title} (${((performance.now() - started) / 1000).toFixed(1)} s)`)
+      resolve(code === 0)
+    })
+  })
+}
