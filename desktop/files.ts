@@ -1,7 +1,7 @@
 import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 
 /** Another program, such as a virus scanner, holds the file just now. */
-const HELD = ['EPERM', 'EACCES', 'EBUSY']
+const HELD = ['EPERM', 'EACCES', 'EBUSY', 'ENOTEMPTY']
 
 export interface Patience {
   /** How often a file that another program holds is tried in all. */
@@ -11,12 +11,12 @@ export interface Patience {
 }
 
 /**
- * Puts a text into a file so that a power cut leaves the old file or the new one, never a half.
+ * Puts a text or bytes into a file so that a power cut leaves the old file or the new one, never a half.
  * Blocks while another program holds the file; raises what went wrong in the end.
  */
 export function replaceFile(
   path: string,
-  text: string,
+  content: string | Uint8Array,
   {
     tries = 6,
     wait = 8,
@@ -27,7 +27,7 @@ export function replaceFile(
   try {
     const file = openSync(temporary, 'w', mode)
     try {
-      writeFileSync(file, text)
+      writeFileSync(file, content)
       fsyncSync(file)
     } finally {
       closeSync(file)
@@ -45,11 +45,14 @@ export function patiently<T>({ tries, wait }: Patience, step: () => T): T {
     try {
       return step()
     } catch (reason) {
-      if (attempt >= tries || !HELD.includes(errorCode(reason))) throw reason
+      if (attempt >= tries || !isHeld(reason)) throw reason
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, wait)
     }
   }
 }
+
+/** Whether a step failed only because another program holds the file. */
+export const isHeld = (reason: unknown) => HELD.includes(errorCode(reason))
 
 /** The system's word for a failure, such as "ENOSPC"; empty when it has none. */
 export function errorCode(reason: unknown) {

@@ -8,12 +8,14 @@ import { contract, inner } from './bridge/contract.ts'
 import { createBridge } from './bridge/shell.ts'
 import { clearStaleCaches, pageFilesIdentity } from './caches.ts'
 import { createCrashGuard } from './crash.ts'
+import { openData } from './data.ts'
 import { reloadOnSave } from './live.ts'
 import { createErrorLog } from './log/log.ts'
 import { createClinical } from './pages/clinical.ts'
 import { type Configuration, connections, readCloud, readLiveConfiguration } from './pages/cloud.ts'
 import { createPageServer } from './pages/server.ts'
 import { guardSession } from './pages/session.ts'
+import { type Applied, applyPending } from './recovery/restore.ts'
 import { hasRefusedSwitch, profileFolder, readRun } from './run.ts'
 import { createRunningMark } from './running.ts'
 import { createWindows } from './windows/windows.ts'
@@ -27,10 +29,13 @@ const staged = run.installed || run.flags.staged
 const pageFiles = join(here, staged ? '../staged' : '../app')
 
 /** The language of the shell's own messages. */
-const language: Language = 'ar'
+let language: Language = 'ar'
 /** Whether the first main window has been made. */
 let up = false
 let windows: ReturnType<typeof createWindows> | undefined
+let data: ReturnType<typeof openData> | undefined
+/** What the last run prepared: a restore, or a start with nothing. */
+let prepared: Applied | null = null
 
 const log = createErrorLog({
   folder: () => join(profile, 'logs'),
@@ -49,7 +54,10 @@ const crash = createCrashGuard({
   quiet: run.automation,
   started: () => up,
   restart: relaunch,
-  after: flushPages,
+  after: () => {
+    data?.database.settle()
+    flushPages()
+  },
 })
 
 protocol.registerSchemesAsPrivileged([
@@ -71,8 +79,10 @@ if (run.installed && hasRefusedSwitch(process.argv)) app.exit(0)
 else if (configuration && 'refused' in configuration) {
   console.log(`RUN-ERROR cloud.config.json: ${configuration.refused}`)
   app.exit(2)
-} else if (app.requestSingleInstanceLock()) crash.guardStart(app.whenReady().then(() => start(configuration)))
-else if (run.automation || run.flags.profile) {
+} else if (app.requestSingleInstanceLock()) {
+  prepared = applyPending(profile, note)
+  crash.guardStart(app.whenReady().then(() => start(configuration)))
+} else if (run.automation || run.flags.profile) {
   console.log('RUN-ERROR this profile is already running')
   app.exit(3)
 } else app.quit()
@@ -98,8 +108,21 @@ async function start(configuration?: Configuration) {
   })
   bridge.answer(contract.dev, () => !run.installed)
   if (cutOff && !run.installed) bridge.answer(contract.testOffline, (_page, on) => cutOff(on === true))
-  if (run.flags.live && !run.flags.noReload) reloadOnSave(pageFiles)
 
+  data = openData({
+    run,
+    profile,
+    prepared,
+    bridge,
+    log,
+    note,
+    language: { get: () => language, set: (chosen) => (language = chosen) },
+    started: () => up,
+    window: () => windows?.main(),
+    flushPages,
+    restart: relaunch,
+  })
+  if (run.flags.live && !run.flags.noReload) reloadOnSave(pageFiles)
   windows = createWindows({
     run,
     profile,
@@ -113,15 +136,16 @@ async function start(configuration?: Configuration) {
   try {
     await clearStaleCaches(profile, pageFilesIdentity(app.getVersion(), pageFiles), session.defaultSession)
   } catch (reason) {
-    log.write('note', `the caches were not cleared: ${reason}`)
+    note(`the caches were not cleared: ${reason}`)
   }
-  running.begin()
+  if (!(await data.ready(running))) return
   windows.openMain()
   up = true
 }
 
 app.on('second-instance', () => {
   if (up) windows?.showMain()
+  else data?.recovery.focus()
 })
 
 // Before the first window, whatever else was open decides how the start goes on.
@@ -148,8 +172,9 @@ function sessionEnd() {
 }
 
 function endRun() {
-  // A run that never showed its window leaves the mark of the unclean end before it.
-  if (up) running.end()
+  // A database that could not be closed, or a run that never showed its window, keeps the mark of an unclean end.
+  const closed = data?.database.close() ?? true
+  if (up && closed) running.end()
 }
 
 /** Runs every step, also when one before it fails. */
@@ -161,6 +186,12 @@ function orderly(...steps: (() => void)[]) {
       log.write('shell', reason)
     }
   }
+}
+
+/** A line of the shell's own in the error log. */
+function note(line: string) {
+  log.write('note', line)
+  if (!run.installed) console.log(`[shell] ${line}`)
 }
 
 function flushPages() {

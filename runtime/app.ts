@@ -3,7 +3,7 @@ import { EventEmitter } from 'node:events'
 import { mkdirSync, readFileSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { browser, closeBrowser, headless, startBrowser } from './browser.ts'
+import { browser, closeBrowser, debugged, headless, startBrowser } from './browser.ts'
 import { isRefused } from './events.ts'
 import { createInstanceLock } from './lock.ts'
 import { watchPages } from './popups.ts'
@@ -80,6 +80,7 @@ class App extends EventEmitter {
   async start() {
     if (this.#isEnding) return
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit())
+    if (debugged && process.platform !== 'win32') process.on('SIGUSR2', endSession)
     const switches = [...this.#switches].map(([name, value]) =>
       value === undefined ? `--${name}` : `--${name}=${value}`,
     )
@@ -144,6 +145,14 @@ class App extends EventEmitter {
 }
 
 export const app = new App()
+
+/** Lets tests see what the shell does when the person logs off from Windows. */
+function endSession() {
+  for (const window of BrowserWindow.getAllWindows()) {
+    isRefused(window, 'query-session-end', { reasons: ['logoff'] })
+    isRefused(window, 'session-end', { reasons: ['logoff'] })
+  }
+}
 
 function systemPaths(): Record<string, string> {
   const home = homedir()

@@ -13,7 +13,7 @@ import { screenSwitch } from './screen.ts'
 export const headless = process.env.DORVANI_HEADLESS === '1' || (process.platform === 'linux' && !process.env.DISPLAY)
 
 /** Lets tests attach to the browser beside the runtime; its port stands in DevToolsActivePort of its profile. */
-const debugged = process.env.DORVANI_DEBUG === '1'
+export const debugged = process.env.DORVANI_DEBUG === '1'
 
 /** Where a window waits until it is shown. */
 export const OFF_SCREEN = -30_000
@@ -21,9 +21,10 @@ export const OFF_SCREEN = -30_000
 /** Milliseconds that the browser has for its own end. */
 const PATIENCE = 5000
 
-/** The browser's end of the protocol. Only there once the app is ready. */
+/** The browser's own end of the protocol, and that of one of its pages. Only there once the app is ready. */
 export let browser: Cdp
-let pageOf: (sessionId: string) => Cdp
+export let pageOf: (sessionId: string) => Cdp
+
 let child: ChildProcess
 let program = ''
 let profileSwitch = ''
@@ -48,8 +49,6 @@ export function startBrowser(userData: string, switches: string[]) {
   pageOf = ends.page
   return once(child, 'exit') as Promise<[code: number | null, signal: string | null]>
 }
-
-export const pageEnd = (sessionId: string) => pageOf(sessionId)
 
 /** Opens a window without a browser's tabs and address bar, which only a further start of the browser can. */
 export function openAppWindow(url: string) {
@@ -86,19 +85,23 @@ function ownSwitches() {
     `--host-resolver-rules=${unknownHosts.join(', ')}`,
     ...(headless
       ? ['--headless=new', '--disable-gpu', screenSwitch()]
-      : [`--window-position=${OFF_SCREEN},${OFF_SCREEN}`]),
+      : // In this mode the browser takes no keys for itself, such as Ctrl+T.
+        ['--force-app-mode', `--window-position=${OFF_SCREEN},${OFF_SCREEN}`]),
     ...(debugged ? ['--remote-debugging-port=0'] : []),
   ]
 }
 
-/** What a browser has beyond Electron. */
+/** What a browser has beyond Electron, or what would be in our way. */
 const UNWANTED = [
   'BackForwardCache',
   'LocalNetworkAccessChecks',
   'MediaRouter',
   'OptimizationHints',
+  // Cuts a page off from us before its last event.
   'RenderDocument',
   'SpareRendererForSitePerProcess',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxPopup',
 ]
 
 /** The browser's sandbox refuses to work for root. The other switch keeps the browser from warning about this one. */

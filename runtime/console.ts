@@ -6,21 +6,28 @@ export interface ConsoleLine {
   message: string
   sourceId: string
   lineNumber: number
-  /** The world of the script that wrote it. */
-  world?: number
+  /** Written by a frame within the page. */
+  isInner?: boolean
 }
 
 /** Hears what a page's scripts write to the console, and their uncaught errors. */
-export function watchConsole(cdp: Cdp, tell: (line: ConsoleLine) => void) {
+export function watchConsole(cdp: Cdp, mainFrame: string, tell: (line: ConsoleLine) => void) {
+  /** The worlds in which scripts of inner frames run. */
+  const inner = new Set<number>()
+  cdp.on('Runtime.executionContextCreated', ({ context: { id, auxData } }) => {
+    if (auxData?.frameId === mainFrame) inner.delete(id)
+    else inner.add(id)
+  })
   cdp.on('Runtime.consoleAPICalled', ({ type, args, stackTrace, executionContextId }) => {
     const message = args.map(describe).join(' ')
-    tell({ level: LEVELS[type] ?? 'info', message, ...place(stackTrace?.callFrames[0]), world: executionContextId })
+    const isInner = inner.has(executionContextId)
+    tell({ level: LEVELS[type] ?? 'info', message, ...place(stackTrace?.callFrames[0]), isInner })
   })
   cdp.on('Runtime.exceptionThrown', ({ exceptionDetails: details }) => {
-    const { text, exception, stackTrace, executionContextId } = details
+    const { text, exception, stackTrace, executionContextId = 0 } = details
     const thrown = exception ? describe(exception).split('\n', 1) : ''
     const where = place(details.url ? { ...details, url: details.url } : stackTrace?.callFrames[0])
-    tell({ level: 'error', message: `${text} ${thrown}`.trim(), ...where, world: executionContextId })
+    tell({ level: 'error', message: `${text} ${thrown}`.trim(), ...where, isInner: inner.has(executionContextId) })
   })
   cdp.on('Log.entryAdded', ({ entry }) => {
     const { level, text, url = '', lineNumber = 0 } = entry

@@ -12,12 +12,12 @@ import { browser, headless } from './browser.ts'
 import type { Cdp, Protocol } from './cdp.ts'
 import { isRefused } from './events.ts'
 import { answerPage } from './ipc.ts'
-import { blankPage } from './navigation.ts'
 import type { Message, Questions, Reports } from './page/message.ts'
 import { holdPage, type Page } from './page.ts'
 import { type Popup, readFeatures, writeFeatures } from './popup.ts'
 import { listPrinters, paperOptions, pdfParameters, printFile } from './printing.ts'
 import type { Session } from './session.ts'
+import { layOut } from './zoom.ts'
 
 /** What a page's window must know of it. */
 export interface Host extends Reports {
@@ -45,6 +45,8 @@ export class WebContents extends EventEmitter {
   readonly frameName: string
   /** Windows that the page may open, and does so next. */
   readonly opening: Popup[] = []
+  /** Ends the work for a page that has crashed or closed. */
+  gone = new AbortController()
   /** Where the window is sent before its page exists. */
   firstUrl: string | undefined
   #firstLoad: Promise<void> | undefined
@@ -70,68 +72,6 @@ export class WebContents extends EventEmitter {
     alive.add(this)
   }
 
-  /** Takes hold of the page that the browser has made for the window, at the first address or still without one. */
-  async attach(cdp: Cdp, targetId: string, { preload, isPopup, isThere }: Attachment) {
-    cdp.on('Page.windowOpen', (linked) => {
-      this.#linked = linked
-    })
-    cdp.on('Page.frameNavigated', () => {
-      this.#isCrashed = false
-    })
-    const page = holdPage(cdp, targetId, {
-      contents: this,
-      answer: (message) => this.#answer(message),
-      preload: preload === undefined ? '' : readFileSync(preload, 'utf8'),
-      isPopup,
-      rules: this.session.webRequest,
-    })
-    this.#page = page
-    const { firstUrl } = this
-    if (firstUrl !== undefined && isThere) this.#firstLoad = page.navigation.expect(firstUrl).outcome.promise
-    await page.ready
-    if (firstUrl !== undefined && !isThere) this.#firstLoad = page.navigation.load(firstUrl)
-    this.#held.resolve(page)
-  }
-
-  /** Whether the page may go to this address, to which the shell may have sent it itself. */
-  mayGo = (url: string) => this.#page?.navigation.mayGo(url) ?? true
-  mustBeginBlank = (url: string) => this.#page?.navigation.mustBeginBlank(url) ?? false
-
-  /** The process behind the page has ended. A reload starts another one. */
-  crashed({ status, errorCode }: { status: string; errorCode: number }) {
-    this.#isCrashed = true
-    this.#page?.navigation.end()
-    this.#page?.exchange.end()
-    this.emit('render-process-gone', {}, { reason: status, exitCode: errorCode })
-  }
-
-  /** Lets the page do its last work and close. False when there is no page that could. */
-  close() {
-    if (!this.#page || this.#isCrashed) return false
-    this.#page.cdp.tell('Page.close')
-    return true
-  }
-
-  /** Comes back when the page does something. */
-  async answers() {
-    if (this.#isCrashed) return
-    await this.#page?.exchange.free()
-    await this.#page?.cdp.send('Runtime.evaluate', { expression: '0' })
-  }
-
-  named(title: string) {
-    this.#title = title
-  }
-
-  /** The page has gone for good. */
-  end() {
-    alive.delete(this)
-    this.#page?.navigation.end()
-    this.#page?.exchange.end()
-    this.#held.reject(new Error('the window has closed'))
-    this.emit('destroyed')
-  }
-
   get mainFrame() {
     return { url: this.getURL(), parent: null }
   }
@@ -146,26 +86,11 @@ export class WebContents extends EventEmitter {
     if (isFirst) this.firstUrl = url
     const { navigation } = await this.#held.promise
     if (isFirst) return this.#firstLoad
-    if (this.#isCrashed) await this.#revive()
     await navigation.load(url)
   }
 
-  /** In a new process the page can be stopped for our answers only when it has been told so before it begins. */
-  async #revive() {
-    const { cdp } = await this.#held.promise
-    await cdp.send('Page.navigate', { url: blankPage(0) })
-    await cdp.send('Debugger.enable')
-  }
-
-  reload = () => this.#reload(false)
-  reloadIgnoringCache = () => this.#reload(true)
-
-  #reload(ignoreCache: boolean) {
-    // What goes wrong is told by events.
-    if (this.#isCrashed) this.loadURL(this.getURL()).catch(() => {})
-    else this.#page?.navigation.reload(ignoreCache)
-  }
-
+  reload = () => this.#page?.navigation.reload(false)
+  reloadIgnoringCache = () => this.#page?.navigation.reload(true)
   forcefullyCrashRenderer = () => this.#page?.cdp.tell('Page.crash')
 
   send(channel: string, ...args: unknown[]) {
@@ -173,9 +98,9 @@ export class WebContents extends EventEmitter {
   }
 
   async executeJavaScript(expression: string, userGesture = false) {
-    const { cdp, navigation, exchange } = await this.#held.promise
+    const { cdp, navigation } = await this.#held.promise
     await navigation.settled()
-    await Promise.all([exchange.free(), this.#zoomed])
+    await this.#zoomed
     const how = { awaitPromise: true, returnByValue: true, userGesture }
     const { result, exceptionDetails } = await cdp.send('Runtime.evaluate', { expression, ...how })
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
@@ -220,38 +145,16 @@ export class WebContents extends EventEmitter {
     this.zoomLevel = level
   }
 
-  /** Lays the page out again, for this size when the page itself doesn't know it yet. */
-  zoom(size?: Size) {
-    this.#zoomed = this.#zoom(size).catch(() => {})
-  }
-
-  /** A browser can't be told to zoom: it lays the page out for another size and scale instead. */
-  async #zoom(size?: Size) {
-    if (!this.#page) return
-    const { cdp } = this.#page
-    const factor = 1.2 ** this.#zoomLevel
-    cdp.tell('Emulation.clearDeviceMetricsOverride')
-    if (factor === 1) return
-    const expression = '({ width: innerWidth, height: innerHeight, scale: devicePixelRatio })'
-    const { result } = await cdp.send('Runtime.evaluate', { expression, returnByValue: true })
-    const { width, height, scale } = { ...result.value, ...size }
-    await cdp.send('Emulation.setDeviceMetricsOverride', {
-      width: Math.round(width / factor),
-      height: Math.round(height / factor),
-      deviceScaleFactor: scale * factor,
-      scale: factor,
-      dontSetVisibleSize: true,
-      mobile: false,
-    })
-  }
-
   isDevToolsOpened = () => this.#hasDevTools
 
   /** An invisible browser has none to show. */
-  openDevTools() {
+  async openDevTools() {
     if (headless || !this.#page) return
     this.#hasDevTools = true
-    browser.tell('Target.openDevTools', { targetId: this.#page.targetId })
+    const { targetId } = await browser.send('Target.openDevTools', { targetId: this.#page.targetId })
+    // Like every new window, theirs is off the screen.
+    const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId })
+    browser.tell('Browser.setWindowBounds', { windowId, bounds: { left: 40, top: 40 } })
   }
 
   async closeDevTools() {
@@ -262,12 +165,85 @@ export class WebContents extends EventEmitter {
   }
 
   toggleDevTools() {
-    if (this.#hasDevTools) void this.closeDevTools()
-    else this.openDevTools()
+    const done = this.#hasDevTools ? this.closeDevTools() : this.openDevTools()
+    // The page may close meanwhile.
+    done.catch(() => {})
   }
 
   setWindowOpenHandler(handler: OpenHandler) {
     this.#openHandler = handler
+  }
+
+  // What follows is for the runtime alone.
+
+  /** Takes hold of the page that the browser has made for the window, at the first address or still without one. */
+  async attach(cdp: Cdp, targetId: string, { preload, isPopup, isThere }: Attachment) {
+    cdp.on('Page.windowOpen', (linked) => {
+      this.#linked = linked
+    })
+    cdp.on('Page.frameNavigated', () => {
+      this.#isCrashed = false
+    })
+    const page = holdPage(cdp, targetId, {
+      contents: this,
+      answer: (message) => this.#answer(message),
+      preload: preload === undefined ? '' : readPreload(preload),
+      isPopup,
+      rules: this.session.webRequest,
+    })
+    this.#page = page
+    const { firstUrl } = this
+    if (firstUrl !== undefined && isThere) this.#firstLoad = page.navigation.expect(firstUrl).outcome.promise
+    await page.ready
+    if (firstUrl !== undefined && !isThere) this.#firstLoad = page.navigation.load(firstUrl)
+    this.#held.resolve(page)
+  }
+
+  /** Whether the page may go to this address, to which the shell may have sent it itself. */
+  mayGo = (url: string) => this.#page?.navigation.mayGo(url) ?? true
+  mustBeginBlank = (url: string) => this.#page?.navigation.mustBeginBlank(url) ?? false
+
+  /** The process behind the page has ended. A reload starts another one. */
+  crashed({ status, errorCode }: { status: string; errorCode: number }) {
+    this.#isCrashed = true
+    this.#leave()
+    this.emit('render-process-gone', {}, { reason: status, exitCode: errorCode })
+  }
+
+  #leave() {
+    this.#page?.navigation.end()
+    this.gone.abort()
+    this.gone = new AbortController()
+  }
+
+  /** Lets the page do its last work and close. False when there is no page that could. */
+  close() {
+    if (!this.#page || this.#isCrashed) return false
+    this.#page.cdp.tell('Page.close')
+    return true
+  }
+
+  /** Comes back when the page does something. */
+  async answers() {
+    if (this.#isCrashed) return
+    await this.#page?.cdp.send('Runtime.evaluate', { expression: '0' })
+  }
+
+  named(title: string) {
+    this.#title = title
+  }
+
+  /** The page has gone for good. */
+  end() {
+    alive.delete(this)
+    this.#leave()
+    this.#held.reject(new Error('the window has closed'))
+    this.emit('destroyed')
+  }
+
+  /** Lays the page out again, for this size when the page itself doesn't know it yet. */
+  zoom(size?: Size) {
+    this.#zoomed = this.#page && layOut(this.#page.cdp, 1.2 ** this.#zoomLevel, size).catch(() => {})
   }
 
   /** Asks the shell about a window that the page wants to open. */
@@ -308,10 +284,16 @@ export class WebContents extends EventEmitter {
     },
     connect: (url) => this.#page?.connect(url),
     leave: this.mayGo,
-    define: async (source) => {
-      await this.#page?.exchange.run(`window.preloadFunction = (${source}); 0`)
-    },
   }
 }
 
 const MODIFIERS = ['shift', 'control', 'alt', 'meta'] as const
+
+function readPreload(file: string) {
+  try {
+    return readFileSync(file, 'utf8')
+  } catch (reason) {
+    console.error(`Unable to load preload script ${file}:`, reason)
+    return ''
+  }
+}

@@ -7,90 +7,57 @@ import { PRELOAD_WORLD, RECEIVE_FROM_SHELL } from './page/scripts.ts'
 interface World {
   id: string
   frame: string
-  isPreload: boolean
 }
 
-/** A page that stands still until its question is answered. */
-interface Stop {
-  id: number
-  reply: PromiseWithResolvers<string>
-  over: PromiseWithResolvers<void>
-}
-
-/** Characters; a browser refuses longer cookies. */
-const MOST_IN_COOKIE = 3800
+/** Characters in a cookie, and cookies at a time: a browser takes few more. */
+const COOKIE = 3800
+const COOKIES = 100
 
 /** The shell's end of a page's connection; the other end is page/connection.ts. */
 export class Exchange {
   readonly #cdp: Cdp
   readonly #mainFrame: string
   readonly #answer: (message: Message) => unknown
+  /** Where the page's preload scripts run, by the browser's number. */
   readonly #worlds = new Map<number, World>()
-  #stop: Stop | undefined
+  /** What is left of long answers: pieces for a cookie each. */
+  readonly #rest = new Map<string, { name: string; value: string }[]>()
 
   constructor(cdp: Cdp, mainFrame: string, answer: (message: Message) => unknown) {
     this.#cdp = cdp
     this.#mainFrame = mainFrame
     this.#answer = answer
     cdp.on('Runtime.executionContextCreated', ({ context: { id, uniqueId, name, auxData } }) => {
-      const { frameId, type } = auxData as { frameId: string; type: string }
-      const isPreload = name === PRELOAD_WORLD
-      if (isPreload || type === 'default') this.#worlds.set(id, { id: uniqueId, frame: frameId, isPreload })
+      if (name === PRELOAD_WORLD) this.#worlds.set(id, { id: uniqueId, frame: auxData?.frameId ?? '' })
     })
     cdp.on('Runtime.executionContextDestroyed', ({ executionContextId }) => this.#worlds.delete(executionContextId))
-    cdp.on('Runtime.executionContextsCleared', () => this.end())
+    cdp.on('Runtime.executionContextsCleared', () => this.#worlds.clear())
     cdp.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
-      const world = this.#worlds.get(executionContextId)
-      if (world) this.#receive(decode(toShell(payload)) as Message, world)
+      void this.#receive(decode(toShell(payload)) as Message, this.#worlds.get(executionContextId))
     })
-    cdp.on('Debugger.paused', ({ callFrames }) => this.#endStop(callFrames[0]?.callFrameId ?? ''))
   }
 
   /** Tells the page's listeners; a page without any misses it. */
   send(channel: string, args: unknown[]) {
-    const text = encode({ channel, args } satisfies News)
-    const world = this.#mainWorld(true)
-    if (world) void this.#deliver(text, world)
+    const world = [...this.#worlds.values()].findLast(({ frame }) => frame === this.#mainFrame)
+    this.#deliver(encode({ channel, args } satisfies News), world)
   }
 
-  /** Runs a script in the page's own world, also while the page waits for an answer. */
-  run(expression: string) {
-    return this.#cdp.send('Runtime.evaluate', { expression, uniqueContextId: this.#mainWorld(false)?.id })
-  }
-
-  /** Whether the world with this number belongs to a frame within the page. */
-  isInFrame(world = 0) {
-    const { frame = this.#mainFrame } = this.#worlds.get(world) ?? {}
-    return frame !== this.#mainFrame
-  }
-
-  /** While a page waits for an answer, none of its other scripts may run. */
-  async free() {
-    await this.#stop?.over.promise
-  }
-
-  /** The page has gone. */
-  end() {
-    this.#worlds.clear()
-    this.#stop?.over.resolve()
-  }
-
-  #mainWorld(isPreload: boolean) {
-    // The page before this one may not have gone yet.
-    return [...this.#worlds.values()].findLast(
-      (world) => world.frame === this.#mainFrame && world.isPreload === isPreload,
+  async #receive(message: Message, world: World | undefined) {
+    const { way, box, url } = message
+    if (way === 'more') return this.#fill(box, url)
+    const reply = toBrowser(await this.#reply(message))
+    if (way === 'invoke') this.#deliver(reply, world)
+    if (way !== 'sync') return
+    const pieces =
+      Buffer.from(reply)
+        .toString('base64')
+        .match(new RegExp(`.{1,${COOKIE}}`, 'g')) ?? []
+    this.#rest.set(
+      box,
+      pieces.map((value, index) => ({ name: `${box}-${index}`, value })),
     )
-  }
-
-  async #receive(message: Message, world: World) {
-    if (message.channel === 'answer in cookies') return this.#answerInCookies(toBrowser(message.url))
-    // A page that speaks doesn't stand still any more.
-    this.#stop?.over.resolve()
-    const reply = Promise.withResolvers<string>()
-    // What the shell sends while it works on the answer must come after it.
-    if (message.way === 'sync') this.#stop = { id: message.id, reply, over: Promise.withResolvers() }
-    reply.resolve(await this.#reply(message))
-    if (message.way === 'invoke') await this.#deliver(await reply.promise, world)
+    await this.#fill(box, url)
   }
 
   async #reply(message: Message) {
@@ -102,8 +69,8 @@ export class Exchange {
     }
   }
 
-  async #deliver(text: string, world: World) {
-    await this.free()
+  #deliver(text: string, world: World | undefined) {
+    if (!world) return
     this.#cdp.tell('Runtime.callFunctionOn', {
       functionDeclaration: `function (text) { ${RECEIVE_FROM_SHELL}(text) }`,
       arguments: [{ value: toBrowser(text) }],
@@ -111,26 +78,14 @@ export class Exchange {
     })
   }
 
-  /** For a page that didn't stop, because it is about to go elsewhere. */
-  async #answerInCookies(url: string) {
-    const stop = this.#stop
-    if (!stop) return
-    const text = Buffer.from(toBrowser(await stop.reply.promise)).toString('base64')
-    const parts = text.match(new RegExp(`.{1,${MOST_IN_COOKIE}}`, 'g')) ?? []
-    const cookies = parts.map((value, index) => ({ url, name: `answer-${stop.id}-${index}-${parts.length}`, value }))
+  /** Nothing reaches a page that waits, but its cookies. Their names tell it when it has all of them. */
+  async #fill(box: string, pageUrl: string) {
+    const url = toBrowser(pageUrl)
+    const rest = this.#rest.get(box) ?? []
+    const cookies = rest.splice(0, COOKIES).map((piece) => ({ url, ...piece }))
+    const last = cookies.at(-1)
+    if (last) last.name += rest.length ? '-more' : '-done'
+    if (!rest.length) this.#rest.delete(box)
     await this.#cdp.send('Network.setCookies', { cookies }).catch(() => {})
-    stop.over.resolve()
-  }
-
-  /** The answer must lie in its place before the page goes on: a `resume` can overtake it. */
-  async #endStop(callFrameId: string) {
-    const stop = this.#stop
-    if (stop) {
-      const text = JSON.stringify(toBrowser(await stop.reply.promise))
-      const expression = `box.text = ${text}; box.id = ${stop.id}; 0`
-      await this.#cdp.send('Debugger.evaluateOnCallFrame', { callFrameId, expression, silent: true }).catch(() => {})
-    }
-    await this.#cdp.send('Debugger.resume').catch(() => {})
-    stop?.over.resolve()
   }
 }

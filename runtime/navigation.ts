@@ -62,6 +62,7 @@ export class Navigation {
     if (errorText && load === this.#load) this.#fail(errorText)
     // A place within the same document needs no loading.
     if (!loaderId) load.outcome.resolve()
+    if (errorText || !loaderId) this.isCommanded = false
     await load.outcome.promise
   }
 

@@ -27,10 +27,9 @@ export interface PageOptions {
 export function holdPage(cdp: Cdp, targetId: string, { contents, answer, preload, isPopup, rules }: PageOptions) {
   const navigation = new Navigation(cdp, targetId, contents, isPopup)
   const exchange = new Exchange(cdp, targetId, answer)
-  watchConsole(cdp, ({ world, ...line }) => {
+  watchConsole(cdp, targetId, ({ isInner, ...line }) => {
     const top = { url: navigation.url, parent: null }
-    const frame = exchange.isInFrame(world) ? { url: '', parent: top } : top
-    contents.emit('console-message', { ...line, frame })
+    contents.emit('console-message', { ...line, frame: isInner ? { url: '', parent: top } : top })
   })
   cdp.on('Network.loadingFailed', ({ requestId }) => giveUp(requestId))
   cdp.on('Page.javascriptDialogOpening', ({ type }) => {
@@ -43,11 +42,10 @@ export function holdPage(cdp: Cdp, targetId: string, { contents, answer, preload
   const ready = Promise.all([
     cdp.send('Page.enable'),
     cdp.send('Runtime.enable'),
-    cdp.send('Debugger.enable'),
     cdp.send('Log.enable'),
     cdp.send('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0, maxPostDataSize: 0 }),
     cdp.send('Runtime.addBinding', { name: POST_TO_SHELL, executionContextName: PRELOAD_WORLD }),
-    cdp.send('Page.addScriptToEvaluateOnNewDocument', { source: ownScript }),
+    cdp.send('Page.addScriptToEvaluateOnNewDocument', { source: ownScript(preload) }),
     cdp.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(preload), worldName: PRELOAD_WORLD }),
     cdp.send('Runtime.runIfWaitingForDebugger'),
   ])

@@ -94,8 +94,9 @@ export class Placement {
   async look() {
     if (headless || !this.isVisible || this.#windowId === undefined) return
     if (performance.now() - this.#toldAt < SETTLING) return
-    const { bounds } = await browser.send('Browser.getWindowBounds', { windowId: this.#windowId })
-    const { left: x = 0, top: y = 0, width = 0, height = 0, windowState = 'normal' } = bounds
+    const seen = await browser.send('Browser.getWindowBounds', { windowId: this.#windowId }).catch(() => undefined)
+    if (!seen) return
+    const { left: x = 0, top: y = 0, width = 0, height = 0, windowState = 'normal' } = seen.bounds
     this.#real = windowState
     this.#change(windowState === 'normal' ? { x, y, width, height } : this.normal, windowState)
   }

@@ -1,4 +1,4 @@
-import { browser, pageEnd } from './browser.ts'
+import { browser, pageOf } from './browser.ts'
 import type { Cdp, Protocol } from './cdp.ts'
 import type { WebContents } from './contents.ts'
 import type { Popup } from './popup.ts'
@@ -8,11 +8,11 @@ import { allWindows, BrowserWindow, type BrowserWindowOptions } from './window.t
 export function watchPages() {
   const find = (targetId: string) => allWindows().find((window) => window.targetId === targetId)
   browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
-    const cdp = pageEnd(sessionId)
+    const cdp = pageOf(sessionId)
     const { url, targetId, openerId = '' } = targetInfo
     const waiting = allWindows().find((window) => !window.targetId && window.startUrl === url)
     const opener = find(openerId)
-    if (waiting) void waiting.attach(cdp, targetId)
+    if (waiting) hand(waiting, cdp, targetId)
     else if (opener) openPopup(opener, cdp, targetId)
     // Somebody else's, such as a test that is attached beside us.
     else cdp.tell('Runtime.runIfWaitingForDebugger')
@@ -28,18 +28,22 @@ export function watchPages() {
 
 const PAGES: Protocol.Target.TargetFilter = [{ type: 'page' }, { exclude: true }]
 
+function hand(window: BrowserWindow, cdp: Cdp, targetId: string) {
+  // Fails only when the window closes at once.
+  window.attach(cdp, targetId).catch(() => {})
+}
+
 function openPopup({ webContents }: BrowserWindow, cdp: Cdp, targetId: string) {
   const popup = webContents.opening.shift()
-  if (popup) return announce(webContents, popup, popup.frameName).attach(cdp, targetId)
+  if (popup) return hand(announce(webContents, popup, popup.frameName), cdp, targetId)
 
   // A link or a form opened it, without a word to the shell, and the browser would show a tab.
   cdp.tell('Runtime.runIfWaitingForDebugger')
   browser.tell('Target.closeTarget', { targetId })
   const linked = webContents.askLinked()
-  if (linked)
-    announce(webContents, linked)
-      .loadURL(linked.url)
-      .catch(() => {})
+  if (!linked) return
+  const window = announce(webContents, linked)
+  window.loadURL(linked.url).catch(() => {})
 }
 
 /** Lets the shell wire the window before its first script runs. */

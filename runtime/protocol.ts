@@ -31,20 +31,23 @@ export class Protocol {
     this.#handlers.delete(scheme)
   }
 
-  /** A browser can't be given an answer piece by piece: it gets the whole at once. */
-  async answer({ requestId, request, networkId = requestId }: PausedRequest) {
+  /**
+   * Ends early when the page has gone. A browser can't be given an answer piece by piece: it gets the whole at once.
+   */
+  async answer({ requestId, request, networkId = requestId }: PausedRequest, pageGone?: AbortSignal) {
     const url = toShell(request.url)
     const handler = this.#handlers.get(url.slice(0, url.indexOf(':')))
     const abort = new AbortController()
     answering.set(networkId, abort)
+    const signal = AbortSignal.any([abort.signal, ...(pageGone ? [pageGone] : [])])
     try {
-      const response = (await handler?.(readRequest(url, request, abort.signal))) ?? Response.error()
+      const response = (await handler?.(readRequest(url, request, signal))) ?? Response.error()
       const body = Buffer.from(await response.arrayBuffer()).toString('base64')
       if (response.type === 'error') browser.tell('Fetch.failRequest', { requestId, errorReason: 'Failed' })
       else browser.tell('Fetch.fulfillRequest', { requestId, ...writeHead(response), body })
     } catch (reason) {
       browser.tell('Fetch.failRequest', { requestId, errorReason: 'Failed' })
-      if (!abort.signal.aborted) console.error(`No answer to ${request.method} ${url}:`, reason)
+      if (!signal.aborted) console.error(`No answer to ${request.method} ${url}:`, reason)
     } finally {
       answering.delete(networkId)
     }

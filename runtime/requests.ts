@@ -38,7 +38,7 @@ async function lead(paused: Paused) {
     // The browser's own wish, unknown to Electron.
     return browser.tell('Fetch.fulfillRequest', { requestId, responseCode: 204 })
   }
-  if (url !== request.url) return protocol.answer(paused)
+  if (url !== request.url) return protocol.answer(paused, contents?.gone.signal)
   browser.tell('Fetch.continueRequest', { requestId })
 }
 

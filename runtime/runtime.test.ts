@@ -23,13 +23,13 @@ suite('a page', () => {
   test('gets what the shell serves, and gives up what it no longer wants', async () => {
     const result = await program.run(async (_electron, tools) => {
       const requests: string[] = []
-      const givenUp = Promise.withResolvers<string>()
+      const givenUp: string[] = []
       const serve = tools.serve
       tools.serve = async (request) => {
         const { pathname } = new URL(request.url)
         requests.push(`${request.method} ${request.url}`)
-        if (pathname !== '/late') return serve(request)
-        return new Promise(() => request.signal.addEventListener('abort', () => givenUp.resolve('given up')))
+        if (!pathname.startsWith('/late')) return serve(request)
+        return new Promise(() => request.signal.addEventListener('abort', () => givenUp.push(pathname)))
       }
       const window = await tools.open('/start?x=1#there')
       const page = window.webContents
@@ -37,6 +37,7 @@ suite('a page', () => {
         const answer = await fetch('/echo', { method: 'POST', body: new Uint8Array([0, 200, 255]) })
         const stop = new AbortController()
         fetch('/late', { signal: stop.signal }).catch(() => {})
+        fetch('/later')
         await fetch('/echo')
         stop.abort()
         return [...new Uint8Array(await answer.arrayBuffer())]
@@ -44,20 +45,24 @@ suite('a page', () => {
       const visited: unknown[] = []
       page.on('did-navigate', (_event, url, status) => visited.push([url, status]))
       await window.loadURL('test://app/lost')
-      tools.serve = serve
+      page.executeJavaScript("fetch('/latest').catch(() => {})").catch(() => {})
+      while (!requests.at(-1)?.endsWith('/latest')) await new Promise((next) => setTimeout(next, 5))
       window.destroy()
-      return { requests, bytes, late: await givenUp.promise, visited }
+      tools.serve = serve
+      return { requests, bytes, givenUp, visited }
     })
     assert.deepEqual(result, {
       requests: [
         'GET test://app/start?x=1',
         'POST test://app/echo',
         'GET test://app/late',
+        'GET test://app/later',
         'GET test://app/echo',
         'GET test://app/lost',
+        'GET test://app/latest',
       ],
       bytes: [0, 200, 255],
-      late: 'given up',
+      givenUp: ['/late', '/later', '/latest'],
       visited: [['test://app/lost', 404]],
     })
   })
@@ -152,7 +157,9 @@ suite('a page', () => {
       await tools.next(other.webContents, 'did-finish-load')
       seen.push(other.webContents.getURL())
 
+      const refused = tools.next(page, 'will-navigate')
       await run("location.href = 'https://example.com/'")
+      await refused
       await run("location.href = 'mailto:somebody@example.com'")
       seen.push(page.getURL())
 

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type { ClearStorageDataOptions, Session as ElectronSession } from 'electron'
 import { knownSchemes, toBrowser } from './addresses.ts'
-import { browser, pageEnd } from './browser.ts'
+import { browser, pageOf } from './browser.ts'
 import type { Cdp, Protocol as DevTools } from './cdp.ts'
 import { Protocol } from './protocol.ts'
 import { WebRequest } from './web-request.ts'
@@ -77,13 +77,13 @@ export class Session extends EventEmitter {
   /** The browser can't be told to: it was started so that it writes page storage within a second, and when it closes. */
   flushStorageData() {}
 
-  /** Only pages can be told to clear something. This one is never shown, and its work needs no window. */
+  /** Only pages can be told to clear something. This one opens where every new window waits: off the screen. */
   async #clear(work: (page: Cdp) => Promise<unknown>) {
     const browserContextId = await this.context()
-    const hidden = { url: 'about:blank', hidden: true, background: true, browserContextId }
-    const { targetId } = await browser.send('Target.createTarget', hidden)
+    const page = { url: 'about:blank', newWindow: true, background: true, browserContextId }
+    const { targetId } = await browser.send('Target.createTarget', page)
     const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true })
-    await work(pageEnd(sessionId))
+    await work(pageOf(sessionId))
     await browser.send('Target.closeTarget', { targetId })
   }
 }

@@ -22,8 +22,6 @@ export const windowEvents = new EventEmitter()
 const windows = new Map<number, BrowserWindow>()
 /** With the dialogs, which the shell doesn't know as windows. */
 export const allWindows = () => [...windows.values()]
-/** Pages close one after another: while one waits for its last answers, the others of its process hear nothing. */
-let closing = Promise.resolve()
 let focused: BrowserWindow | undefined
 let count = 0
 
@@ -45,7 +43,7 @@ export class BrowserWindow extends EventEmitter {
   readonly #placement: Placement
   readonly #endWatch: () => void
   #isPainted = false
-  #isClosing = false
+  #closing: NodeJS.Timeout | undefined
 
   /** A popup has a page already, by whose name other pages reach it. */
   constructor(options: BrowserWindowOptions = {}, popupName?: string) {
@@ -60,6 +58,7 @@ export class BrowserWindow extends EventEmitter {
     this.#preload = webPreferences.preload
     this.#isPopup = popupName !== undefined
     this.webContents = new WebContents(session.fromPartition(webPreferences.partition ?? ''), this.#host, popupName)
+    this.webContents.on('unload-refused', () => this.#stay())
     this.#endWatch = watchHang(
       () => this.webContents.answers(),
       (isHung) => this.emit(isHung ? 'unresponsive' : 'responsive'),
@@ -86,8 +85,7 @@ export class BrowserWindow extends EventEmitter {
   async #open() {
     const browserContextId = await this.webContents.session.context()
     // By now the shell has mostly said where the window goes.
-    const first = URL.parse(toBrowser(this.webContents.firstUrl ?? ''))
-    this.startUrl = first?.protocol === 'https:' ? first.href : blankPage(this.id)
+    this.startUrl = this.#firstAddress() ?? blankPage(this.id)
     if (headless || browserContextId) {
       browser.tell('Target.createTarget', { url: this.startUrl, newWindow: true, browserContextId })
     } else {
@@ -97,17 +95,24 @@ export class BrowserWindow extends EventEmitter {
     }
   }
 
+  /** The browser's form of the first address, if it can make a page there. */
+  #firstAddress() {
+    const url = URL.parse(toBrowser(this.webContents.firstUrl ?? ''))
+    return url?.protocol === 'https:' ? url.href : undefined
+  }
+
   /** The browser has made the page. */
   async attach(cdp: Cdp, targetId: string) {
     this.targetId = targetId
     if (this.isDestroyed()) return browser.tell('Target.closeTarget', { targetId })
     void this.webContents.session.grantPermissions()
-    const attachment = { preload: this.#preload, isPopup: this.#isPopup, isThere: this.startUrl !== blankPage(this.id) }
+    const isThere = this.startUrl === this.#firstAddress()
+    const attachment = { preload: this.#preload, isPopup: this.#isPopup, isThere }
     await Promise.all([this.webContents.attach(cdp, targetId, attachment), this.#placement.attach(targetId)])
   }
 
   readonly #host: Host = {
-    close: () => this.#isClosing || !isRefused(this, 'close'),
+    close: () => this.#closing !== undefined || !isRefused(this, 'close'),
     painted: () => {
       if (!this.#isPainted) this.emit('ready-to-show')
       this.#isPainted = true
@@ -154,28 +159,19 @@ export class BrowserWindow extends EventEmitter {
     this.#focus(true)
   }
 
-  /** The page may refuse it, and so may the shell's listeners. */
+  /** The shell's listeners may refuse it, and so may the page. */
   close() {
-    if (this.isDestroyed() || this.#isClosing) return
+    if (this.isDestroyed() || this.#closing) return
     if (!this.#host.close()) return void windowEvents.emit('refused')
-    this.#isClosing = true
-    closing = closing.then(() => this.#closePage())
+    this.#closing = setTimeout(() => this.destroy(), PATIENCE)
+    if (!this.webContents.close()) this.destroy()
   }
 
-  /** Answers when the page has closed, or refused to. */
-  async #closePage() {
-    if (this.isDestroyed()) return
-    const end = Promise.withResolvers<unknown>()
-    const patience = setTimeout(() => this.destroy(), PATIENCE)
-    this.once('closed', end.resolve)
-    this.webContents.once('unload-refused', () => {
-      this.#isClosing = false
-      windowEvents.emit('refused')
-      end.resolve(false)
-    })
-    if (!this.webContents.close()) this.destroy()
-    await end.promise
-    clearTimeout(patience)
+  #stay() {
+    if (!this.#closing) return
+    clearTimeout(this.#closing)
+    this.#closing = undefined
+    windowEvents.emit('refused')
   }
 
   destroy() {
@@ -188,6 +184,7 @@ export class BrowserWindow extends EventEmitter {
   end() {
     if (!windows.delete(this.id)) return
     if (focused === this) focused = undefined
+    clearTimeout(this.#closing)
     this.#endWatch()
     this.#placement.end()
     this.webContents.end()

@@ -2,7 +2,7 @@
 //
 //   build/app       the pages as served in development: readable, with source maps and the sheets of app/dev
 //   build/staged    the pages as an installed application has them: minified, nothing extra
-//   build/desktop   the shell: main.js, preload.cjs and the list of its own words
+//   build/desktop   the shell: main.js, its worker threads, the bridge scripts, the recovery page, the list of its own words
 import { cpSync, existsSync, globSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join, relative } from 'node:path'
 import * as esbuild from 'esbuild'
@@ -49,18 +49,52 @@ export async function buildShell() {
       format: 'esm',
       splitting: true,
     }),
-    // The bridge script runs sandboxed: one CommonJS file that can load nothing but electron.
+    // Worker threads. Below the shell's own folder, since lookup engines name medicines.
     esbuild.build({
       ...common,
-      entryPoints: [join(root, 'desktop/bridge/preload.ts')],
-      outfile: join(shell, 'preload.cjs'),
+      entryPoints: globSync(join(root, 'desktop/workers/*.ts')),
+      outdir: join(shell, 'workers'),
+      format: 'esm',
+      splitting: true,
+    }),
+    // Bridge scripts run sandboxed: one CommonJS file each, that can load nothing but electron.
+    esbuild.build({
+      ...common,
+      entryPoints: {
+        preload: join(root, 'desktop/bridge/preload.ts'),
+        'recovery-preload': join(root, 'desktop/recovery/preload.ts'),
+      },
+      outdir: shell,
+      outExtension: { '.js': '.cjs' },
       format: 'cjs',
       platform: 'browser',
       packages: undefined,
       external: ['electron'],
     }),
+    buildRecoveryPage(),
   ])
   writeFileSync(join(shell, 'words.json'), JSON.stringify(programWords(shell)))
+}
+
+/** The recovery page as one file, since it opens when nothing else may be readable. */
+async function buildRecoveryPage() {
+  const folder = join(root, 'desktop/recovery')
+  const { outputFiles } = await esbuild.build({
+    bundle: true,
+    target: 'chrome140',
+    format: 'iife',
+    minify: true,
+    entryPoints: [join(folder, 'page.css'), join(folder, 'page.ts')],
+    outdir: shell,
+    write: false,
+    loader: { '.woff2': 'dataurl' },
+    logLevel: 'warning',
+  })
+  const [style, script] = outputFiles.map((file) => file.text.trim())
+  const page = readFileSync(join(folder, 'page.html'), 'utf8')
+    .replace('<style></style>', () => `<style>${style}</style>`)
+    .replace('<script></script>', () => `<script>${script}</script>`)
+  writeFileSync(join(shell, 'recovery.html'), page)
 }
 
 async function pageContexts(kind: Pages) {

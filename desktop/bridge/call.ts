@@ -41,7 +41,7 @@ export interface Message<F extends Member> extends Described<F> {
   way: 'message'
 }
 
-/** Sent by the shell to every page that listens. */
+/** Sent by the shell to every page that listens; subscribing answers how to stop. */
 export interface Event<T> extends Described<(listener: (news: T) => void) => void> {
   way: 'event'
   news?: T
@@ -67,7 +67,7 @@ export type Members<T> = {
     : T[K] extends Request<infer F> | Sync<infer F> | Message<infer F>
       ? F
       : T[K] extends Event<infer N>
-        ? (listener: (news: N) => void) => void
+        ? (listener: (news: N) => void) => () => void
         : Members<T[K]>
 }
 

@@ -1,6 +1,13 @@
 // Every call between a page and the shell: what it takes, what it answers, how it travels, who may ask.
 // The preload (the page's side) and the bridge (the shell's side) are both made from this table.
-import { constant, field, type Members, message, nameCalls, request } from './call.ts'
+import { constant, event, field, type Members, message, nameCalls, request } from './call.ts'
+import { backup, offlineLeave } from './calls/backup.ts'
+import { lan, offline, offlinePairing } from './calls/lan.ts'
+import { clinicalLibrary } from './calls/library.ts'
+import { clinicPaper, logs, pdf, print, printers } from './calls/paper.ts'
+import { db, journal, keys, onStorage, storage } from './calls/storage.ts'
+import { part, text } from './calls/text.ts'
+import { wa } from './calls/wa.ts'
 
 /** What pages reach as `tavrelDesktop`. */
 export type Bridge = Members<typeof contract>
@@ -29,6 +36,15 @@ export interface WindowWish {
   fullscreen?: boolean
 }
 
+export interface UpdateStatus {
+  state: 'off' | 'idle' | 'checking' | 'downloading' | 'verifying' | 'ready' | 'error'
+  version?: string
+  percent?: number
+  current?: string
+  /** New page files wait for the next start. */
+  uiReady?: boolean
+}
+
 /** What the bridge reports of a page's own scripts, so that a release of the page files can be judged. */
 export type HealthReport = { note: string } | { err: 1; what: string; file: string } | { ok: 1; href: string }
 
@@ -36,6 +52,7 @@ export const contract = nameCalls({
   isDesktop: constant(true),
   info: request<() => Promise<Info | null>>({ refused: null }),
   displays: request<() => Promise<Display[]>>({ refused: [] }),
+  clearCache: request<() => Promise<boolean>>({ refused: false }),
   dev: field<boolean>(false),
   openWindow: request<(wish: WindowWish) => Promise<boolean>>({
     refused: false,
@@ -49,11 +66,39 @@ export const contract = nameCalls({
     neutral: null,
     pass: (on) => [Boolean(on)],
   }),
+
+  print,
+  printers,
+  backup,
+  onStorage,
+  storage,
+  recovery: {
+    /** The data cannot be read: the shell looks again, and shows the recovery page when it still can't. */
+    open: request<() => Promise<boolean>>({ from: 'top', refused: false, neutral: false }),
+  },
+  logs,
+  offlineLeave,
+  clinicPaper,
+  clinicalLibrary,
+  offline,
+  offlinePairing,
+  keys,
+  journal,
+  db,
+  lan,
+
+  updateStatus: request<() => Promise<UpdateStatus>>({ refused: { state: 'off' }, neutral: { state: 'off' } }),
+  updateRestart: request<() => Promise<boolean>>({ refused: false, neutral: false }),
+  updateEarly: request<(enabled: boolean) => Promise<boolean>>({ refused: false, neutral: false }),
+  onUpdate: event<UpdateStatus>(),
   uiNote: request<(detail?: string) => Promise<boolean>>({
     refused: false,
     neutral: false,
     pass: (detail) => [text(detail).slice(0, 64)],
   }),
+
+  pdf,
+  wa,
 })
 
 /** Calls of the preload itself, which no page can make. */
@@ -63,12 +108,3 @@ export const inner = nameCalls(
   },
   'tavrel:inner',
 )
-
-/** An argument as text; the empty text when it is absent. */
-function text(value: unknown) {
-  return value === undefined || value === null ? '' : String(value)
-}
-
-function part<T extends object>(value: unknown): Partial<T> {
-  return value !== null && typeof value === 'object' ? value : {}
-}

@@ -51,17 +51,21 @@ function member(call: Call): unknown {
         }
       }
     case 'event':
-      return (listener: unknown) => {
-        if (typeof listener !== 'function') return
-        ipcRenderer.on(call.channel, (_event, news) => {
-          try {
-            listener(news)
-          } catch {
-            // One bad listener must not stop the later events.
-          }
-        })
-      }
+      return (listener: unknown) => subscribe(call.channel, listener)
   }
+}
+
+function subscribe(channel: string, listener: unknown) {
+  if (typeof listener !== 'function') return () => {}
+  const heard = (_event: unknown, news: unknown) => {
+    try {
+      listener(news)
+    } catch {
+      // One bad listener must not stop the later events.
+    }
+  }
+  ipcRenderer.on(channel, heard)
+  return () => void ipcRenderer.removeListener(channel, heard)
 }
 
 function askNow(call: Extract<Call, { way: 'sync' | 'field' }>, ...asked: unknown[]) {

@@ -10,42 +10,41 @@ export type Connection = ReturnType<typeof connectShell>
 export function connectShell(post: (text: string) => void) {
   const invoked = new Map<number, PromiseWithResolvers<unknown>>()
   const listeners = new Map<string, Set<Listener>>()
-  /** The shell puts an answer here while the page stands still. */
-  const box: { id?: number; text?: string } = {}
+  /** Other pages of the same origin see the same cookies. */
+  const page = Math.random().toString(36).slice(2)
   let count = 0
 
-  function send(to: Message['to'], way: Way, channel: string, args: unknown[]) {
-    const id = ++count
-    post(encode({ to, way, id, url: location.href, channel, args } satisfies Message))
+  function send(to: Message['to'], way: Way, channel: string, args: unknown[], id = ++count) {
+    post(encode({ to, way, id, box: `${page}-${id}`, url: location.href, channel, args } satisfies Message))
     return id
   }
 
   function wait(to: Message['to'], channel: string, args: unknown[]) {
+    if (!location.protocol.startsWith('http')) throw new Error(`a page at ${location.protocol} can wait for no answer`)
     const id = send(to, 'sync', channel, args)
-    // The end of an earlier stop can reach this one and wake the page too soon.
-    for (let stops = 0; box.id !== id && stops < 3; stops++) {
-      // biome-ignore lint/suspicious/noDebugger: the shell answers the stop
-      debugger
+    const patience = Date.now() + 60_000
+    const text: string[] = []
+    // Nothing reaches a page while its script goes on, but its cookies.
+    while (Date.now() < patience) {
+      const [, last] = document.cookie.match(`${page}-${id}-\\d+-(more|done)=`) ?? []
+      if (!last) continue
+      text.push(...takeCookies(`${page}-${id}`))
+      if (last === 'more') send(to, 'more', channel, [], id)
+      else return read(decode(new TextDecoder().decode(fromBase64(text.join('')))) as Reply)
     }
-    const reply = decode(box.id === id && box.text ? box.text : waitForCookies(id)) as Reply
-    if ('reason' in reply) throw new Error(reply.reason)
-    return reply.value
+    throw new Error(`the shell did not answer "${channel}"`)
   }
 
-  /** A page that is about to go elsewhere doesn't stop, and hears nothing any more but its cookies. */
-  function waitForCookies(id: number) {
-    send('runtime', 'send', 'answer in cookies', [id])
-    const end = Date.now() + 10_000
-    while (Date.now() < end) {
-      const parts = [...document.cookie.matchAll(/(answer-(\d+)-(\d+)-(\d+))=([\w+/=]*)/g)].filter(
-        ([, , of]) => Number(of) === id,
-      )
-      if (!parts.length || parts.length !== Number(parts[0]?.[4])) continue
-      for (const [, name] of parts) document.cookie = `${name}=; max-age=0`
-      const text = parts.sort(([, , , a], [, , , b]) => Number(a) - Number(b)).map((part) => part[5])
-      return new TextDecoder().decode(fromBase64(text.join('')))
-    }
-    throw new Error('the shell did not answer')
+  function takeCookies(box: string) {
+    const cookies = [...document.cookie.matchAll(new RegExp(`(${box}-(\\d+)[^=]*)=([^;]*)`, 'g'))]
+    // biome-ignore lint/suspicious/noDocumentCookie: the cookie store answers only when the script has ended
+    for (const [, name] of cookies) document.cookie = `${name}=; max-age=0`
+    return cookies.sort(([, , a], [, , b]) => Number(a) - Number(b)).map(([, , , value = '']) => value)
+  }
+
+  function read(reply: Reply) {
+    if ('reason' in reply) throw new Error(reply.reason)
+    return reply.value
   }
 
   function invoke(channel: string, args: unknown[]) {

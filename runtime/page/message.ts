@@ -4,14 +4,16 @@ export interface Message {
   way: Way
   /** Names the message in its reply. */
   id: number
+  /** Names the cookies in which a waiting page finds the answer. */
+  box: string
   /** The page's address. */
   url: string
   channel: string
   args: unknown[]
 }
 
-/** One way; answered later; or answered while the page stands still. */
-export type Way = 'send' | 'invoke' | 'sync'
+/** One way; answered later; answered while the page waits; or asking for the next piece of a long answer. */
+export type Way = 'send' | 'invoke' | 'sync' | 'more'
 
 /** What the shell tells a page: the outcome of a message, or news on a channel. */
 export type Reply = { id: number } & ({ value: unknown } | { reason: string })
@@ -33,8 +35,6 @@ export interface Questions {
   connect(url: string): unknown
   /** Before an address leaves for another program. */
   leave(url: string): boolean
-  /** Makes the source text a function of the page's own world. */
-  define(source: string): unknown
 }
 
 export interface Key {

@@ -5,20 +5,18 @@ import { type CallAcross, createLink } from './link.ts'
 // biome-ignore lint/suspicious/noExplicitAny: a function of any signature
 type Callable = (...args: any[]) => any
 
-export function awaitPreload() {
-  document.addEventListener('preload', (event) => joinPreload((event as MouseEvent).relatedTarget as Element), {
-    once: true,
-  })
+/** The functions are those that the preload script runs here, by their text. */
+export function awaitPreload(functions: Map<string, Callable>) {
+  const join = (event: Event) => joinPreload((event as MouseEvent).relatedTarget as Element, functions)
+  document.addEventListener('preload', join, { once: true })
 }
 
-export function joinPreload(channel: Element) {
+export function joinPreload(channel: Element, functions: Map<string, Callable>) {
   const callPreload = createLink(channel, 'page', {
-    /** Runs the function that the shell has just put there. */
-    run(...args: unknown[]) {
-      const holder = window as unknown as { preloadFunction?: Callable }
-      const run = holder.preloadFunction
-      delete holder.preloadFunction
-      return run?.(...args)
+    run(text: string, ...args: unknown[]) {
+      const run = functions.get(text)
+      if (!run) throw new Error('executeInMainWorld takes only a function that is written in its place')
+      return run(...args)
     },
     expose(name: string, api: unknown) {
       Object.defineProperty(window, name, { value: freeze(api), enumerable: true })

@@ -62,9 +62,7 @@ export function createContextBridge({ ask }: Connection) {
       callPage('expose', name, api)
     },
     executeInMainWorld({ func, args = [] }: { func: (...args: Any[]) => Any; args?: Any[] }) {
-      // The page's content policy keeps us from making a function of a text here; the shell may.
-      ask('define', String(func))
-      return callPage('run', ...args)
+      return callPage('run', String(func), ...args)
     },
   }
 }

@@ -39,6 +39,8 @@ export function watchWindow({ ask, report }: Connection) {
     else requestAnimationFrame(() => setTimeout(() => report('painted')))
   })
 
+  // Other pages can wait for no answer.
+  if (!location.protocol.startsWith('http')) return
   let leaving = false
   navigation.addEventListener('navigate', (event) => {
     const { protocol } = new URL(event.destination.url)

@@ -1,0 +1,82 @@
+// What pages keep through the shell: the device database, the journal, signatures.
+import { event, message, request, sync } from '../call.ts'
+import { list, text } from './text.ts'
+
+/** [collection, key, data as JSON text, writer's role, writer's account] */
+export type StoreRow = [coll: string, key: string, data: string, role: string | null, w: string | null]
+
+export interface StoreChange {
+  put?: StoreRow[]
+  del?: [coll: string, key: string][]
+  /** The store's fields other than its records. */
+  json?: string
+}
+
+export interface StoreContent {
+  json: string
+  ver: number
+  rows: StoreRow[]
+}
+
+/** How the shell stands with the disk. */
+export interface StorageNews {
+  kind: 'ok' | 'low' | 'full' | 'unsaved' | 'damaged'
+  /** Free bytes on the disk. */
+  free?: number | null
+}
+
+export const keys = {
+  pub: request<() => Promise<string>>({ refused: '', neutral: '' }),
+  sign: request<(texts: string[]) => Promise<string[]>>({
+    refused: [],
+    neutral: [],
+    pass: (texts) => [list(texts).slice(0, 5000).map(text)],
+  }),
+}
+
+/** One file for each key, on the disk before the call ends: page storage gets there seconds late. */
+export const journal = {
+  get: sync<(key: string) => string | null>({ refused: null, neutral: null, pass: (key) => [text(key)] }),
+  set: message<(key: string, value: string | null) => void>({ pass: journalEntry }),
+  setSync: sync<(key: string, value: string | null) => boolean>({
+    refused: false,
+    neutral: false,
+    pass: journalEntry,
+  }),
+}
+
+/** Synchronous, since it stands in for the page's synchronous storage. No value: there is no database. */
+export const db = {
+  state: sync<() => 'ok' | 'bad'>({ refused: 'bad', neutral: 'bad' }),
+  load: sync<(store: string) => StoreContent | null | undefined>({
+    refused: undefined,
+    neutral: undefined,
+    pass: (store) => [text(store)],
+  }),
+  ver: sync<(store: string) => number | undefined>({
+    refused: undefined,
+    neutral: undefined,
+    pass: (store) => [text(store)],
+  }),
+  apply: sync<(store: string, change: StoreChange) => number | undefined>({
+    refused: undefined,
+    neutral: undefined,
+    pass: (store, change) => [text(store), change],
+  }),
+  remove: sync<(store: string) => boolean>({ refused: false, neutral: false, pass: (store) => [text(store)] }),
+  kv: {
+    /** Every mirrored key with its text, and the number of changes under `#n`. */
+    all: sync<() => Record<string, string> | undefined>({ refused: undefined, neutral: undefined }),
+    set: sync<(pairs: [key: string, value: string | null][]) => number | undefined>({
+      refused: undefined,
+      neutral: undefined,
+    }),
+  },
+}
+
+export const storage = request<() => Promise<StorageNews | null>>({ refused: null, neutral: null })
+export const onStorage = event<StorageNews>()
+
+function journalEntry(key: unknown, value: unknown) {
+  return [text(key), value === null || value === undefined ? null : String(value)]
+}

@@ -1,0 +1,82 @@
+import { existsSync, mkdirSync, statSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { pathToFileURL } from 'node:url'
+import { findDamage } from './damage.ts'
+import type { DatabaseOptions } from './database.ts'
+import { Refusal } from './faults.ts'
+import { openKeyValues } from './key-values.ts'
+import { openLanCopies } from './lan-copies.ts'
+import { readLayout, SCHEMA, updateLayout } from './schema.ts'
+import { openStores } from './stores.ts'
+
+export type OpenFile = ReturnType<typeof openFile>
+
+/** Opens the database file for good, or raises why it cannot serve. */
+export function openFile(
+  file: string,
+  {
+    hadData,
+    suspect,
+    sealing,
+  }: {
+    /** This PC has had data, so that an empty file means a loss. */
+    hadData: boolean
+    /** The file counted as damaged: it is read whole before anything is written. */
+    suspect: boolean
+    sealing: DatabaseOptions['sealing']
+  },
+) {
+  mkdirSync(dirname(file), { recursive: true })
+  const size = statSync(file, { throwIfNoEntry: false })?.size
+  if (hadData && size === undefined) throw new Refusal('missing', 'the database file is gone')
+  if (hadData && size === 0) throw new Refusal('damaged', 'the database file is empty')
+  if (size) refuseNewer(file)
+
+  const connection = new DatabaseSync(file)
+  try {
+    const damage = suspect && findDamage(connection, 5)
+    if (damage) throw new Refusal('damaged', damage)
+    connection.exec('pragma journal_mode = wal')
+    connection.exec('pragma synchronous = normal; pragma busy_timeout = 3000; pragma secure_delete = on')
+    connection.exec('begin immediate')
+    updateLayout(connection)
+    connection.exec('commit')
+    if (hadData && isEmpty(connection)) throw new Refusal('damaged', 'the database has nothing in it')
+    return {
+      connection,
+      stores: openStores(connection),
+      lan: openLanCopies(connection),
+      keyValues: openKeyValues(connection, sealing),
+    }
+  } catch (reason) {
+    // Closing undoes what was begun.
+    connection.close()
+    throw reason
+  }
+}
+
+/**
+ * Looks before anything opens the file for writing, which would fold in its log.
+ * Without a log, "immutable" keeps SQLite from making files beside it.
+ */
+function refuseNewer(file: string) {
+  const address = pathToFileURL(file)
+  if (!existsSync(`${file}-wal`)) address.search = 'immutable=1'
+  const connection = new DatabaseSync(address, { readOnly: true })
+  try {
+    const layout = readLayout(connection)
+    if (layout <= SCHEMA) return
+    throw new Refusal(
+      'newer',
+      `this database was made by a newer version of the app (layout ${layout}, this one knows ${SCHEMA})`,
+    )
+  } finally {
+    connection.close()
+  }
+}
+
+/** Without any value or record, as no database is that was ever used. */
+export function isEmpty(connection: DatabaseSync) {
+  return !connection.prepare('select 1 from kv union all select 1 from rec limit 1').get()
+}

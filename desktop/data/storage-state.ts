@@ -1,0 +1,56 @@
+// How the shell stands with the disk: one state for the whole run, told to every page.
+import type { BrowserWindow } from 'electron'
+import type { ask } from '../ask.ts'
+import type { StorageNews } from '../bridge/calls/storage.ts'
+import { limiter } from '../crash.ts'
+import type { Language } from '../wording.ts'
+
+export type StorageState = ReturnType<typeof createStorageState>
+
+export interface StorageStateOptions {
+  tell: (news: StorageNews) => void
+  ask: typeof ask
+  language: () => Language
+  /** The main window, while there is one. */
+  window: () => BrowserWindow | undefined
+  /** No dialogs. */
+  quiet: boolean
+  now?: () => number
+}
+
+export function createStorageState({ tell, ask, language, window, quiet, now }: StorageStateOptions) {
+  const mayWarn = limiter(1, 15 * 60_000, now)
+  let state: StorageNews['kind'] = 'ok'
+
+  function warnFull() {
+    void ask({
+      language: language(),
+      window: window(),
+      type: 'error',
+      message: [
+        'القرص ممتلئ: آخر تغيير لم يُحفظ على هذا الحاسوب.',
+        'The disk is full: the last change was not saved on this PC.',
+      ],
+      detail: ['أفرغ مساحة على القرص قبل المتابعة.', 'Free some disk space before you continue.'],
+      buttons: [['حسناً', 'OK']],
+    })
+  }
+
+  return {
+    kind: () => state,
+
+    storageIs(kind: StorageNews['kind'], extra: Pick<StorageNews, 'free'> = {}) {
+      // A change that was lost is worth saying each time.
+      if (kind === state && (kind === 'ok' || kind === 'low')) return
+      // Damage outlasts whatever else goes wrong: only the recovery page ends it.
+      if (state !== 'damaged') state = kind
+      tell({ kind, ...extra })
+      if (kind === 'full' && !quiet && mayWarn()) warnFull()
+    },
+
+    /** The recovery page put the data right. Pages aren't told: they load again. */
+    recovered() {
+      state = 'ok'
+    },
+  }
+}
