@@ -133,6 +133,8 @@ export function openData(options: DataOptions) {
       damagedLater: running.damageMet,
       sleep,
     })
+    // Only a whole reading may find it sound again: damage deep in the file lets it open.
+    if (state === 'damaged') database.condemn('found at the start')
     if (state !== 'ok' && !(await recover(state))) return false
 
     if (prepared?.fresh) database.kv.set([['shell.fresh', new Date().toISOString()]])

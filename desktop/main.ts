@@ -144,7 +144,8 @@ async function start(configuration?: Configuration) {
 }
 
 app.on('second-instance', () => {
-  if (up) windows?.showMain()
+  // The windows behind an open recovery page stay hidden.
+  if (up && !data?.recovery.isOpen()) windows?.showMain()
   else data?.recovery.focus()
 })
 

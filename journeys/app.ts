@@ -26,10 +26,12 @@ export interface Application {
   output(): string
   /** Resolves with the exit code. */
   ended: Promise<number | null>
-  /** Waits for an open window whose address holds the text. */
+  /** Waits for an open window whose address holds the text; "data:" is the recovery page. */
   page(address?: string): Promise<Page>
   /** Lets go of the pages known so far: a page that crashed can only be seen again through a new connection. */
   lookAgain(): Promise<void>
+  /** Waits until the application ends to start again, and goes on with the new run. */
+  restarted(): Promise<void>
   /** Ends the application the normal way and removes its data, unless told to keep it. */
   stop(options?: { keep?: boolean }): Promise<void>
 }
@@ -48,15 +50,23 @@ export function startApplication(test: Pick<TestContext, 'after'>, options: Star
   for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text))
   const ended = new Promise<number | null>((resolve) => child.on('exit', resolve))
   let over = false
-  void ended.then(() => (over = true))
+  let isRestarted = false
+  void ended.then(() => (over = !isRestarted))
   let browser: Promise<Browser> | undefined
+  /** What the browser's port file said, and what it said in the run before. */
+  let known = ''
+  let outdated = ''
 
   async function attach() {
-    while (!existsSync(port) || !readFileSync(port, 'utf8').includes('\n')) {
+    for (;;) {
+      const found = existsSync(port) ? readFileSync(port, 'utf8') : ''
+      if (found.includes('\n') && found !== outdated) {
+        known = found
+        return chromium.connectOverCDP(`http://127.0.0.1:${found.split('\n')[0]}`)
+      }
       if (over) throw new Error(`the application ended:\n${output}`)
       await sleep(20)
     }
-    return chromium.connectOverCDP(`http://127.0.0.1:${readFileSync(port, 'utf8').split('\n')[0]}`)
   }
 
   const application: Application = {
@@ -70,7 +80,9 @@ export function startApplication(test: Pick<TestContext, 'after'>, options: Star
       const attached = await browser
       for (;;) {
         const pages = attached.contexts().flatMap((context) => context.pages())
-        const found = pages.find((page) => /^https:\/\/app\./.test(page.url()) && page.url().includes(address))
+        const found = pages.find(
+          (page) => /^(https:\/\/app\.|data:text\/html;)/.test(page.url()) && page.url().includes(address),
+        )
         if (found) {
           await found.waitForLoadState()
           return found
@@ -83,13 +95,30 @@ export function startApplication(test: Pick<TestContext, 'after'>, options: Star
       await browser?.then((attached) => attached.close())
       browser = undefined
     },
+    async restarted() {
+      isRestarted = true
+      await ended
+      over = false
+      outdated = known
+      browser = undefined
+    },
     async stop({ keep = false } = {}) {
-      if (!over) child.kill('SIGTERM')
+      // A run that the application started itself is known by its windows only.
+      if (isRestarted && !over) await closeWindows()
+      else if (!over) child.kill('SIGTERM')
       await ended
       await browser?.then((attached) => attached.close()).catch(() => {})
-      if (!keep) rmSync(data, { recursive: true, force: true })
+      if (!keep) rmSync(data, { recursive: true, force: true, maxRetries: 10 })
     },
   }
+
+  async function closeWindows() {
+    over = true
+    const attached = await (browser ?? attach())
+    for (const page of attached.contexts().flatMap((context) => context.pages())) await page.close()
+    while (existsSync(join(profile, 'running.txt'))) await sleep(20)
+  }
+
   test.after(() => application.stop())
   return application
 }

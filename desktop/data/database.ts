@@ -195,10 +195,16 @@ export function createDatabase(options: DatabaseOptions): Database {
 
   function sync() {
     if (!current || !unsynced || held) return
+    const { connection } = current
     // What does not work now is tried again at the next sync.
-    if (!foldLog(current.connection)) return
+    if (!foldLog(connection)) return
     unsynced = false
-    if (!marked && !isEmpty(current.connection)) marked = attempt(() => writeFileSync(usedMark, '1'))
+    // In a damaged file even this look can fail.
+    attempt(() => {
+      if (marked || isEmpty(connection)) return
+      writeFileSync(usedMark, '1')
+      marked = true
+    })
   }
 
   /** After a removal, so that nothing of a removed account or workplace stays readable in the log. */

@@ -8,7 +8,7 @@ export function writeDocument(page: string, given: Given, dark: boolean) {
   const hash = createHash('sha256')
     .update(SCRIPT.exec(page)?.[1] ?? '')
     .digest('base64')
-  const policy = `default-src 'none'; font-src data:; style-src 'unsafe-inline'; script-src 'sha256-${hash}'`
+  const policy = `default-src 'none'; font-src data:; img-src data:; style-src 'unsafe-inline'; script-src 'sha256-${hash}'`
   // No "<" in the data could then end its element early.
   const data = JSON.stringify(given).replaceAll('<', '\\u003c')
   return page

@@ -53,6 +53,7 @@ type Wording = readonly [ar: string, en: string]
 
 const given: Given = JSON.parse(find('#given').textContent)
 let { reason, copies, language } = given
+let patience: ReturnType<typeof setTimeout> | undefined
 
 const error = find('#error')
 const busy = find('#busy')
@@ -100,8 +101,11 @@ function drawCopy({ id, at, records, mode, place }: Copy) {
     '': '',
   }[mode]
   const count = `${records.toLocaleString('en')} ${english ? 'records' : 'سجل'}`
-  find('b', row).textContent = time
-  find('small', row).textContent = [place, account, count].filter(Boolean).join(' · ')
+  // Without these marks the day comes first in Arabic, too, as everywhere else in the application.
+  find('b', row).textContent = time.replaceAll('\u200f', '')
+  // A name in the other direction must not turn around what follows it.
+  const name = place && `\u2068${place}\u2069`
+  find('small', row).textContent = [name, account, count].filter(Boolean).join(' · ')
   find('button', row).dataset.id = id
   return row
 }
@@ -131,7 +135,10 @@ function showAnswer(answer: NonNullable<Answer>) {
 
 function setBusy(isBusy: boolean) {
   for (const button of document.querySelectorAll('button')) button.disabled = isBusy
-  busy.hidden = !isBusy
+  clearTimeout(patience)
+  busy.hidden = true
+  // A quick answer shows no busy line, which would only flash.
+  if (isBusy) patience = setTimeout(() => (busy.hidden = false), 250)
 }
 
 function showError(wording?: Wording) {
