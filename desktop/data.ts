@@ -17,6 +17,7 @@ import { createStorageState } from './data/storage-state.ts'
 import { checkData, type DataState } from './data-check.ts'
 import { replaceFile } from './files.ts'
 import type { ErrorLog } from './log/log.ts'
+import { answerClinicPapers } from './papers/clinic.ts'
 import { createRecovery } from './recovery/recovery.ts'
 import { type Applied, pendingDone, startEmpty } from './recovery/restore.ts'
 import { createRunningRecovery } from './recovery/running.ts'
@@ -118,6 +119,7 @@ export function openData(options: DataOptions) {
     setLanguage: language.set,
     log: note,
   })
+  answerClinicPapers(bridge, { profile, database, safe: safeStorage })
   setInterval(database.sync, SYNC_EVERY).unref()
 
   /** Whether the application can open: false when it ends, or starts again, without a window. */

@@ -15,6 +15,8 @@ import { createClinical } from './pages/clinical.ts'
 import { type Configuration, connections, readCloud, readLiveConfiguration } from './pages/cloud.ts'
 import { createPageServer } from './pages/server.ts'
 import { guardSession } from './pages/session.ts'
+import { answerPdf } from './papers/pdf.ts'
+import { answerPrinting } from './printing/printing.ts'
 import { type Applied, applyPending } from './recovery/restore.ts'
 import { hasRefusedSwitch, profileFolder, readRun } from './run.ts'
 import { createRunningMark } from './running.ts'
@@ -108,6 +110,12 @@ async function start(configuration?: Configuration) {
   })
   bridge.answer(contract.dev, () => !run.installed)
   if (cutOff && !run.installed) bridge.answer(contract.testOffline, (_page, on) => cutOff(on === true))
+  answerPrinting(bridge, {
+    profile,
+    open: (settings) => new BrowserWindow(settings),
+    language: () => language,
+    note,
+  })
 
   data = openData({
     run,
@@ -123,6 +131,7 @@ async function start(configuration?: Configuration) {
     restart: relaunch,
   })
   if (run.flags.live && !run.flags.noReload) reloadOnSave(pageFiles)
+  answerPdf(bridge, { folder: app.getPath('temp'), note })
   windows = createWindows({
     run,
     profile,

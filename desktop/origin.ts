@@ -8,3 +8,9 @@ export function isOurs(address: string | undefined | null) {
   const url = address ? URL.parse(address) : null
   return url?.protocol === 'tavrel:' && url.host === 'app'
 }
+
+/** Whether an address is that of one page. A page that only shows itself to those who wait (`display`) has no say. */
+export function isNamed(page: string, address: string) {
+  const url = URL.parse(address)
+  return isOurs(address) && url?.pathname === `/${page}` && !url.searchParams.has('display')
+}

@@ -15,7 +15,7 @@ import { answerPage } from './ipc.ts'
 import type { Message, Questions, Reports } from './page/message.ts'
 import { holdPage, type Page } from './page.ts'
 import { type Popup, readFeatures, writeFeatures } from './popup.ts'
-import { listPrinters, paperOptions, pdfParameters, printFile } from './printing.ts'
+import { listPrinters, pdfParameters, printPage } from './printing.ts'
 import type { Session } from './session.ts'
 import { layOut } from './zoom.ts'
 
@@ -28,6 +28,7 @@ export interface Host extends Reports {
 interface Attachment {
   /** The file of the preload script. */
   preload: string | undefined
+  javascript: boolean
   isPopup: boolean
   isThere: boolean
 }
@@ -53,6 +54,8 @@ export class WebContents extends EventEmitter {
   readonly #host: Host
   readonly #held = Promise.withResolvers<Page>()
   #page: Page | undefined
+  /** Frames met within the page, by the browser's names. */
+  readonly #frames = new Set<string>()
   #openHandler: OpenHandler | undefined
   #title = ''
   #zoomLevel = 0
@@ -120,12 +123,13 @@ export class WebContents extends EventEmitter {
   }
 
   print(options: WebContentsPrintOptions = {}, callback?: (success: boolean, failureReason: string) => void) {
-    this.printToPDF(paperOptions(options))
-      .then((pdf) => printFile(pdf, options))
-      .then(
-        () => callback?.(true, ''),
-        (reason) => callback?.(false, String(reason)),
-      )
+    printPage(this, options).then(
+      (isPrinted) => callback?.(isPrinted, isPrinted ? '' : 'Print job canceled'),
+      (reason) => {
+        console.error(`The page was not printed: ${reason}`)
+        callback?.(false, 'Print job failed')
+      },
+    )
   }
 
   getPrintersAsync = listPrinters
@@ -177,7 +181,7 @@ export class WebContents extends EventEmitter {
   // What follows is for the runtime alone.
 
   /** Takes hold of the page that the browser has made for the window, at the first address or still without one. */
-  async attach(cdp: Cdp, targetId: string, { preload, isPopup, isThere }: Attachment) {
+  async attach(cdp: Cdp, targetId: string, { preload, javascript, isPopup, isThere }: Attachment) {
     cdp.on('Page.windowOpen', (linked) => {
       this.#linked = linked
     })
@@ -189,6 +193,7 @@ export class WebContents extends EventEmitter {
       answer: (message) => this.#answer(message),
       preload: preload === undefined ? '' : readPreload(preload),
       isPopup,
+      javascript,
       rules: this.session.webRequest,
     })
     this.#page = page
@@ -202,6 +207,20 @@ export class WebContents extends EventEmitter {
   /** Whether the page may go to this address, to which the shell may have sent it itself. */
   mayGo = (url: string) => this.#page?.navigation.mayGo(url) ?? true
   mustBeginBlank = (url: string) => this.#page?.navigation.mustBeginBlank(url) ?? false
+
+  async hasFrame(id: string) {
+    if (this.#frames.has(id)) return true
+    // The page may close meanwhile.
+    const found = await this.#page?.cdp.send('Page.getFrameTree').catch(() => undefined)
+    if (found) this.#remember(found.frameTree)
+    return this.#frames.has(id)
+  }
+
+  /** A frame that has moved to a process of its own is missing from later answers. */
+  #remember({ frame, childFrames = [] }: Protocol.Page.FrameTree) {
+    this.#frames.add(frame.id)
+    for (const child of childFrames) this.#remember(child)
+  }
 
   /** The process behind the page has ended. A reload starts another one. */
   crashed({ status, errorCode }: { status: string; errorCode: number }) {

@@ -20,11 +20,14 @@ export interface PageOptions {
   preload: string
   /** Another page has already sent it to its address. */
   isPopup: boolean
+  /** Whether the page's own scripts run. */
+  javascript: boolean
   rules: WebRequest
 }
 
 /** Takes hold of a page, which then runs its first script. */
-export function holdPage(cdp: Cdp, targetId: string, { contents, answer, preload, isPopup, rules }: PageOptions) {
+export function holdPage(cdp: Cdp, targetId: string, options: PageOptions) {
+  const { contents, answer, preload, isPopup, javascript, rules } = options
   const navigation = new Navigation(cdp, targetId, contents, isPopup)
   const exchange = new Exchange(cdp, targetId, answer)
   watchConsole(cdp, targetId, ({ isInner, ...line }) => {
@@ -47,6 +50,7 @@ export function holdPage(cdp: Cdp, targetId: string, { contents, answer, preload
     cdp.send('Runtime.addBinding', { name: POST_TO_SHELL, executionContextName: PRELOAD_WORLD }),
     cdp.send('Page.addScriptToEvaluateOnNewDocument', { source: ownScript(preload) }),
     cdp.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(preload), worldName: PRELOAD_WORLD }),
+    cdp.send('Emulation.setScriptExecutionDisabled', { value: !javascript }),
     cdp.send('Runtime.runIfWaitingForDebugger'),
   ])
   return { cdp, targetId, navigation, exchange, ready, connect: guardSockets(cdp, rules) }

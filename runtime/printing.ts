@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { promisify } from 'node:util'
 import type { PrinterInfo, PrintToPDFOptions, WebContentsPrintOptions } from 'electron'
 import type { Protocol } from './cdp.ts'
+import type { WebContents } from './contents.ts'
 
 const run = promisify(execFile)
 
@@ -26,12 +27,13 @@ const PAPER: Record<string, [number, number]> = {
 }
 
 export function pdfParameters(options: PrintToPDFOptions): Protocol.Page.printToPDFParameters {
-  const { pageSize = 'Letter', margins = {}, ...same } = options
+  const { pageSize = 'Letter', margins = {}, generateTaggedPDF = false, ...same } = options
   const [paperWidth, paperHeight] =
     typeof pageSize === 'string' ? (PAPER[pageSize] ?? []) : [pageSize.width, pageSize.height]
   const { top, bottom, left, right } = margins
   return {
     ...same,
+    generateTaggedPDF,
     paperWidth,
     paperHeight,
     marginTop: top,
@@ -41,23 +43,50 @@ export function pdfParameters(options: PrintToPDFOptions): Protocol.Page.printTo
   }
 }
 
-/** The same page on paper. Sizes for printers are in microns, those for PDF files in inches. */
-export function paperOptions({ pageSize, landscape, printBackground, scaleFactor }: WebContentsPrintOptions) {
-  const size =
-    typeof pageSize === 'object'
-      ? { width: pageSize.width / MICRONS_PER_INCH, height: pageSize.height / MICRONS_PER_INCH }
-      : pageSize
-  const scale = scaleFactor === undefined ? undefined : scaleFactor / 100
-  return { pageSize: size, landscape, printBackground, scale, preferCSSPageSize: !pageSize } satisfies PrintToPDFOptions
+/** Prints as the system would: false when the person gives up in its dialog. Raises what went wrong. */
+export async function printPage(contents: WebContents, options: WebContentsPrintOptions) {
+  // The dialog is a window with a page of its own, and so can't be loaded before these.
+  const { choosePrinter } = await import('./dialog/print.ts')
+  const job: PrintJob | undefined = options.silent ? options : await choosePrinter(contents, options)
+  if (!job) return false
+  const paper = job.usePrinterDefaultPageSize ? await defaultPaper(job.deviceName) : (job.pageSize ?? 'A4')
+  const pdf = await contents.printToPDF(paperOptions(job, paper))
+  if (job.file) await writeFile(job.file, pdf)
+  else await printFile(pdf, contents.getTitle(), job, paper)
+  return true
 }
 
-/** Hands a PDF file to the system's printing service. Raises what that says when it refuses. */
-export async function printFile(pdf: Buffer, { deviceName, copies = 1 }: WebContentsPrintOptions) {
+export interface PrintJob extends WebContentsPrintOptions {
+  /** Takes the print as a PDF file, in place of a printer. */
+  file?: string
+}
+
+type Paper = NonNullable<WebContentsPrintOptions['pageSize']>
+
+/** Sizes for printers are in microns, those for PDF files in inches. */
+function paperOptions({ landscape, printBackground, scaleFactor, margins }: PrintJob, paper: Paper): PrintToPDFOptions {
+  return {
+    pageSize:
+      typeof paper === 'object'
+        ? { width: paper.width / MICRONS_PER_INCH, height: paper.height / MICRONS_PER_INCH }
+        : paper,
+    landscape,
+    printBackground,
+    scale: scaleFactor === undefined ? undefined : scaleFactor / 100,
+    margins: margins?.marginType === 'none' ? { top: 0, bottom: 0, left: 0, right: 0 } : undefined,
+  }
+}
+
+/** Hands a PDF file to the system's printing service. */
+async function printFile(pdf: Buffer, title: string, { deviceName, copies = 1 }: PrintJob, paper: Paper) {
+  const media = typeof paper === 'object' ? `Custom.${paper.width / 1000}x${paper.height / 1000}mm` : paper
   const folder = await mkdtemp(join(tmpdir(), 'dorvani-print-'))
   const file = join(folder, 'page.pdf')
   try {
     await writeFile(file, pdf)
-    await run('lp', [...(deviceName ? ['-d', deviceName] : []), '-n', String(copies), file])
+    const printer = deviceName ? ['-d', deviceName] : []
+    const settings = ['-n', String(copies), '-o', `media=${media}`, '-o', 'print-scaling=none']
+    await run('lp', [...printer, '-t', title, ...settings, file])
   } finally {
     await rm(folder, { recursive: true, force: true })
   }
@@ -65,13 +94,32 @@ export async function printFile(pdf: Buffer, { deviceName, copies = 1 }: WebCont
 
 /** None where the system has no printing service that can be asked. */
 export async function listPrinters(): Promise<PrinterInfo[]> {
-  try {
-    const { stdout } = await run('lpstat', ['-e'])
-    return stdout
-      .split('\n')
-      .filter(Boolean)
-      .map((name) => ({ name, displayName: name, description: '', options: {} }))
-  } catch {
-    return []
-  }
+  const names = (await ask('lpstat', '-e')).split('\n').filter(Boolean)
+  if (!names.length) return []
+  // "printer Till is idle.", and below it, indented, "Description: Receipts at the till"
+  const details = await ask('lpstat', '-l', '-p')
+  const labels = new Map(details.split(/^printer /m).map((text) => [text.split(' ', 1)[0], readLabel(text)]))
+  return names.map((name) => ({ name, displayName: labels.get(name) || name, description: '', options: {} }))
 }
+
+const readLabel = (details: string) => /^\s+Description: (.*)$/m.exec(details)?.[1]
+
+/** The name of the printer that prints when none is chosen; empty when there is none. */
+export async function defaultPrinter() {
+  return /destination: (.+)/.exec(await ask('lpstat', '-d'))?.[1] ?? ''
+}
+
+/** A4 when the printer's own paper can't be told, as in Electron. */
+async function defaultPaper(deviceName?: string) {
+  const options = await ask('lpoptions', ...(deviceName ? ['-p', deviceName] : []), '-l')
+  const name = /^PageSize\/.*\*(\w+)/m.exec(options)?.[1] ?? ''
+  return (name in PAPER ? name : 'A4') as Paper
+}
+
+/** What a command of the printing service says, in English; nothing when it fails. */
+async function ask(command: string, ...args: string[]) {
+  const { stdout } = await run(command, args, { env: { ...process.env, LC_ALL: 'C.UTF-8' } }).catch(() => NOTHING)
+  return stdout
+}
+
+const NOTHING = { stdout: '' }

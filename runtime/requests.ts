@@ -17,7 +17,7 @@ async function lead(paused: Paused) {
   const { requestId, request, frameId, resourceType, redirectedRequestId } = paused
   const url = toShell(request.url)
   const contents = allWindows().find(({ targetId }) => targetId === frameId)?.webContents
-  const { webRequest, protocol } = contents?.session ?? session.defaultSession
+  const { webRequest, protocol } = contents?.session ?? (await findSession(frameId))
   const details = { url, method: request.method, resourceType: RESOURCES[resourceType] ?? 'other' }
 
   if (paused.responseErrorReason) return browser.tell('Fetch.continueRequest', { requestId })
@@ -40,6 +40,16 @@ async function lead(paused: Paused) {
   }
   if (url !== request.url) return protocol.answer(paused, contents?.gone.signal)
   browser.tell('Fetch.continueRequest', { requestId })
+}
+
+/** The session of a frame within a page. Only the pages of partitions are asked for theirs. */
+async function findSession(frameId: string) {
+  for (const { webContents } of allWindows()) {
+    if (webContents.session !== session.defaultSession && (await webContents.hasFrame(frameId))) {
+      return webContents.session
+    }
+  }
+  return session.defaultSession
 }
 
 async function changeHeaders(paused: Paused, details: RequestDetails, webRequest: WebRequest) {

@@ -39,6 +39,7 @@ export class BrowserWindow extends EventEmitter {
   /** The address by which we know the page that the browser makes for this window. */
   startUrl = ''
   readonly #preload: string | undefined
+  readonly #javascript: boolean
   readonly #isPopup: boolean
   readonly #placement: Placement
   readonly #endWatch: () => void
@@ -56,6 +57,7 @@ export class BrowserWindow extends EventEmitter {
     this.#placement = new Placement({ x, y, width, height }, least, (event) => this.#placed(event))
     this.isDialog = options.type === 'dialog'
     this.#preload = webPreferences.preload
+    this.#javascript = webPreferences.javascript ?? true
     this.#isPopup = popupName !== undefined
     this.webContents = new WebContents(session.fromPartition(webPreferences.partition ?? ''), this.#host, popupName)
     this.webContents.on('unload-refused', () => this.#stay())
@@ -107,7 +109,7 @@ export class BrowserWindow extends EventEmitter {
     if (this.isDestroyed()) return browser.tell('Target.closeTarget', { targetId })
     void this.webContents.session.grantPermissions()
     const isThere = this.startUrl === this.#firstAddress()
-    const attachment = { preload: this.#preload, isPopup: this.#isPopup, isThere }
+    const attachment = { preload: this.#preload, javascript: this.#javascript, isPopup: this.#isPopup, isThere }
     await Promise.all([this.webContents.attach(cdp, targetId, attachment), this.#placement.attach(targetId)])
   }
 

@@ -130,8 +130,8 @@ async function pageContexts(kind: Pages) {
 }
 
 /**
- * The documents, with the scripts that must run before the first paint written into them:
- * `<script inline src="head/look.ts"></script>` becomes that module's own code.
+ * The documents and the scripts that must run before the first paint: blocking files in head/, of which
+ * `<script inline src="head/look.ts"></script>` writes one into the document itself.
  */
 function documentContext(out: string, staged: boolean) {
   const documents = globSync(join(app, staged ? '*.html' : '{,dev/}*.html'))
@@ -159,6 +159,13 @@ function documentContext(out: string, staged: boolean) {
           mkdirSync(dirname(target), { recursive: true })
           writeFileSync(target, text)
         }
+        for (const file of result.outputFiles ?? []) {
+          if (!relative(out, file.path).startsWith('head')) continue
+          mkdirSync(dirname(file.path), { recursive: true })
+          writeFileSync(file.path, file.contents)
+        }
+        // A deployment's setting: the shell reads the cloud's address in it, so it stays as it is written.
+        cpSync(join(app, 'assets/cloud/config.js'), join(out, 'assets/cloud/config.js'))
         cpSync(join(app, 'assets/fonts/LICENSE'), join(out, 'assets/fonts/LICENSE'))
         if (existsSync(join(app, 'data'))) cpSync(join(app, 'data'), join(out, 'data'), { recursive: true })
       })

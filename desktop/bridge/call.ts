@@ -6,10 +6,13 @@ type Member = (...args: any[]) => any
 interface Described<F extends Member> {
   /** The channel beneath the member; filled in from its place in the contract. */
   channel: string
-  /** Which senders may ask: any frame of a page of the application, or only its top-level document. */
-  from: 'page' | 'top'
-  /** Turns what the page gave into what the shell is asked. Left out: everything goes as it is. */
-  pass?: (...given: unknown[]) => unknown[]
+  /** Which senders may ask: any frame of a page of the application, only a top-level document, or only that of one page. */
+  from: 'page' | 'top' | `${string}.html`
+  /**
+   * Turns what the page gave into what the shell is asked, and cuts it to length. The shell does it once more to
+   * what arrives, so that doing it twice must change nothing.
+   */
+  pass: (...given: unknown[]) => unknown[]
   /** Never set: carries the member's signature. */
   member?: F
 }
@@ -75,38 +78,36 @@ type Options<C> = Partial<Pick<Described<Member>, 'from' | 'pass'>> &
   ('refused' extends keyof C ? Pick<C, 'refused'> : unknown) &
   ('neutral' extends keyof C ? Partial<Pick<C, 'neutral'>> : unknown)
 
+const plain = { channel: '', from: 'page' as const, pass: (...given: unknown[]) => given }
+
 export const request = <F extends Member>(options: Options<Request<F>>): Request<F> => ({
   way: 'request',
-  channel: '',
-  from: 'page',
+  ...plain,
   ...options,
 })
 
 export const sync = <F extends Member>(options: Options<Sync<F>>): Sync<F> => ({
   way: 'sync',
-  channel: '',
-  from: 'page',
+  ...plain,
   ...options,
 })
 
 export const message = <F extends Member>(options: Options<Message<F>> = {}): Message<F> => ({
   way: 'message',
-  channel: '',
-  from: 'page',
+  ...plain,
   ...options,
 })
 
-export const event = <T>(): Event<T> => ({ way: 'event', channel: '', from: 'page' })
+export const event = <T>(): Event<T> => ({ way: 'event', ...plain })
 
 export const field = <T>(neutral: T): Field<T> => ({
   way: 'field',
-  channel: '',
-  from: 'page',
+  ...plain,
   refused: neutral,
   neutral,
 })
 
-export const constant = <const T>(value: T): Constant<T> => ({ way: 'constant', channel: '', from: 'page', value })
+export const constant = <const T>(value: T): Constant<T> => ({ way: 'constant', ...plain, value })
 
 export const isCall = (entry: Call | Calls): entry is Call => typeof entry.way === 'string'
 

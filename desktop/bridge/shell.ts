@@ -1,6 +1,6 @@
 // The shell's side of the bridge, made from the contract: no call can be answered without its sender check.
 import type { IpcMain, IpcMainEvent, IpcMainInvokeEvent, WebContents } from 'electron'
-import { isOurs } from '../origin.ts'
+import { isNamed, isOurs } from '../origin.ts'
 import {
   type Call,
   type Calls,
@@ -48,7 +48,7 @@ export function createBridge(tables: Calls[], { ipc, pages, failed }: BridgeOpti
   function ask(call: Answered, sender: WebContents, asked: unknown[]) {
     const answer = answers.get(call.channel)
     if (!answer) throw new Error(`no service answers ${call.channel}`)
-    return answer(sender, ...asked)
+    return answer(sender, ...call.pass(...asked))
   }
 
   for (const call of tables.flatMap(listCalls)) {
@@ -94,7 +94,7 @@ export function createBridge(tables: Calls[], { ipc, pages, failed }: BridgeOpti
   }
 }
 
-function maySend(call: Call, event: IpcMainEvent | IpcMainInvokeEvent) {
-  const frame = event.senderFrame
-  return isOurs(frame?.url) && (call.from === 'page' || frame?.parent === null)
+function maySend({ from }: Call, { senderFrame: frame }: IpcMainEvent | IpcMainInvokeEvent) {
+  if (!frame || !isOurs(frame.url)) return false
+  return from === 'page' || (frame.parent === null && (from === 'top' || isNamed(from, frame.url)))
 }

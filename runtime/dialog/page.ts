@@ -5,8 +5,9 @@ import * as elements from './elements.ts'
 import * as filesList from './files-list.ts'
 import * as filesPage from './files-page.ts'
 import * as message from './message.ts'
+import * as printPage from './print-page.ts'
 
-const FUNCTIONS = Object.values({ ...elements, ...message, ...filesList, ...filesPage })
+const FUNCTIONS = Object.values({ ...elements, ...message, ...filesList, ...filesPage, ...printPage })
 
 /** The one page of all dialogs. It needs no server and no other file; `start` is what it does first. */
 export function dialogPage(title: string, arabic: boolean, start = '') {

@@ -1,6 +1,6 @@
 // Copies of this PC's data: kept here, exported, restored.
 import { event, request } from '../call.ts'
-import { part, text } from './text.ts'
+import { cut, part, text } from './text.ts'
 
 /** `ok`, or an error word; each action adds members of its own. */
 export interface BackupAnswer {
@@ -18,14 +18,16 @@ const action = <F extends (...args: never[]) => Promise<BackupAnswer>>(pass?: (.
     ...(pass && { pass }),
   })
 
+const PASSWORD = 200
+
 export const backup = {
   status: action<() => Promise<BackupAnswer>>(),
   now: action<() => Promise<BackupAnswer>>(),
   newCode: action<() => Promise<BackupAnswer>>(),
   setCode: action<(code: string, old?: string | null, how?: { lost?: boolean }) => Promise<BackupAnswer>>(
     (code, old, how) => [
-      text(code),
-      old === undefined || old === null ? null : String(old),
+      cut(code, PASSWORD),
+      old === undefined || old === null ? null : cut(old, PASSWORD),
       part<{ lost: boolean }>(how).lost ? { lost: true } : null,
     ],
   ),
@@ -34,14 +36,14 @@ export const backup = {
   ]),
   openFolder: action<(which?: 'second' | '') => Promise<BackupAnswer>>((which) => [which === 'second' ? 'second' : '']),
   export: action<(password?: string) => Promise<BackupAnswer>>((password) => [
-    typeof password === 'string' ? password : '',
+    typeof password === 'string' ? cut(password, PASSWORD) : '',
   ]),
   restore: action<(copy: string | { id?: string; code?: string }) => Promise<BackupAnswer>>((copy) => {
     if (typeof copy === 'string') return [copy]
     const { id, code } = part<{ id: string; code: string }>(copy)
-    return [{ id: text(id), code: text(code) }]
+    return [{ id: text(id), code: cut(code, PASSWORD) }]
   }),
-  restoreFile: action<(password: string) => Promise<BackupAnswer>>((password) => [text(password)]),
+  restoreFile: action<(password: string) => Promise<BackupAnswer>>((password) => [cut(password, PASSWORD)]),
   onChange: event<void>(),
 }
 

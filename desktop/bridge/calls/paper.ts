@@ -85,7 +85,7 @@ export const clinicPaper = request<
     paper: ClinicPaper,
   ) => Promise<{ ok: true; mime: string; bytes?: Uint8Array } | { ok: false; error: string }>
 >({
-  from: 'top',
+  from: 'clinic-doctor.html',
   refused: { ok: false, error: 'denied' },
   neutral: { ok: false, error: 'storage' },
 })

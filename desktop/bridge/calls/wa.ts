@@ -1,6 +1,6 @@
 // WhatsApp through the number that is linked to this PC.
 import { constant, event, request } from '../call.ts'
-import { list, part, text } from './text.ts'
+import { cut, list, part, text } from './text.ts'
 
 export interface WaAnswer {
   ok: boolean
@@ -13,6 +13,11 @@ export interface WaStatus {
   [member: string]: unknown
 }
 
+const PHONE = 32
+const MESSAGE = 80
+/** A workplace's id, or its sender secret. */
+const HOLDER = 64
+
 const denied = { ok: false, error: 'denied' }
 const failed = { ok: false, error: 'ipc' }
 
@@ -24,6 +29,7 @@ export const wa = {
   local: request<(action: string, payload?: unknown) => Promise<{ ok: boolean; code?: string }>>({
     refused: { ok: false, code: 'denied' },
     neutral: { ok: false, code: 'shell' },
+    pass: (action, payload) => [action, payload ?? {}],
   }),
   status: request<() => Promise<WaStatus>>({ refused: { state: 'unavailable' }, neutral: { state: 'unavailable' } }),
   checkContact: request<(phone: string) => Promise<unknown>>({ refused: null, neutral: null }),
@@ -32,7 +38,7 @@ export const wa = {
     neutral: failed,
     pass: (how) => {
       const { mode, phone } = part<{ mode: string; phone: string }>(how)
-      return [{ mode: mode === 'code' ? 'code' : 'qr', phone: text(phone) }]
+      return [{ mode: mode === 'code' ? 'code' : 'qr', phone: cut(phone, PHONE) }]
     },
   }),
   unlink: request<(how?: { onlyLinking?: boolean }) => Promise<WaAnswer>>({
@@ -49,7 +55,7 @@ export const wa = {
   cancel: request<(id: string) => Promise<{ ok: boolean; cancelled: boolean; status?: string }>>({
     refused: { ok: false, cancelled: false, status: 'unknown' },
     neutral: { ok: false, cancelled: false, status: 'unknown' },
-    pass: (id) => [text(id)],
+    pass: (id) => [cut(id, MESSAGE)],
   }),
   optouts: request<(unit?: string) => Promise<string[]>>({
     refused: [],
@@ -67,17 +73,17 @@ export const wa = {
     get: request<(unit: string) => Promise<{ secret: string; old: string[] } | null>>({
       refused: null,
       neutral: null,
-      pass: (unit) => [text(unit)],
+      pass: (unit) => [cut(unit, HOLDER)],
     }),
     set: request<(unit: string, secret: string) => Promise<boolean>>({
       refused: false,
       neutral: false,
-      pass: (unit, secret) => [text(unit), text(secret)],
+      pass: (unit, secret) => [cut(unit, HOLDER), cut(secret, HOLDER)],
     }),
     drop: request<(unit: string, secret?: string) => Promise<boolean>>({
       refused: false,
       neutral: false,
-      pass: (unit, secret) => [text(unit), text(secret)],
+      pass: (unit, secret) => [cut(unit, HOLDER), cut(secret, HOLDER)],
     }),
   },
   onEvent: event<{ type: string; [member: string]: unknown }>(),
