@@ -57,8 +57,8 @@ suite('what a page writes', { concurrency: 4 }, () => {
   test('reaches other windows, and only pages of the application', async (t) => {
     const app = startApplication(t)
     const page = await app.page('start')
-    assert.equal(await page.evaluate(() => tavrelDesktop.openWindow({ page: 'lab.html' })), true)
-    const other = await app.page('lab')
+    assert.equal(await page.evaluate(() => tavrelDesktop.openWindow({ page: 'start.html?switch=1' })), true)
+    const other = await app.page('switch')
     const versions = await Promise.all(
       [page, other].map((window, place) =>
         window.evaluate(

@@ -57,15 +57,15 @@ suite('starting and ending', { concurrency: 4 }, () => {
   })
 
   test('a page whose process ended comes back', async (t) => {
-    const app = startApplication(t, { flags: ['--page=lab.html'] })
-    const page = await app.page('lab.html')
+    const app = startApplication(t)
+    const page = await app.page('start.html')
     await page.evaluate(() => Object.assign(window, { before: true }))
     const session = await page.context().newCDPSession(page)
     session.send('Page.crash').catch(() => {})
     await page.waitForEvent('crash')
     await sleep(1000)
     await app.lookAgain()
-    const back = await app.page('lab.html')
+    const back = await app.page('start.html')
     assert.equal(await back.evaluate(() => 'before' in window), false)
     assert.equal(await back.evaluate(async () => (await tavrelDesktop.info())?.name), 'Dorvani')
   })

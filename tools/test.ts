@@ -20,7 +20,18 @@ if (!named.length) {
 }
 await Promise.all([buildShell(), buildPages('app'), buildPages('staged')])
 await allOf([
-  ['Tests', process.execPath, ['--test', '--test-reporter=dot', '--test-reporter-destination=stdout', ...tests()]],
+  [
+    'Tests',
+    process.execPath,
+    [
+      '--test',
+      '--test-timeout=120000',
+      '--test-force-exit',
+      '--test-reporter=dot',
+      '--test-reporter-destination=stdout',
+      ...tests(),
+    ],
+  ],
 ])
 
 type Check = [title: string, program: string, args: string[]]

@@ -7,10 +7,10 @@ import { createPageServer } from '../desktop/pages/server.ts'
 
 const PORT = 4780
 
-/** Serves the pages for an ordinary browser of this machine alone. Answers their address. */
-export async function serveWeb(root: string, port = PORT) {
+/** Serves the pages for an ordinary browser of this machine alone, until the signal ends it. Answers their address. */
+export async function serveWeb(root: string, port = PORT, signal?: AbortSignal) {
   const server = createServer()
-  const host = `127.0.0.1:${await listen(server, port)}`
+  const host = `127.0.0.1:${await listen(server, port, signal)}`
   const serve = createPageServer({
     root,
     host,
@@ -42,13 +42,13 @@ async function answer(
 }
 
 /** Takes any free port when the usual one is in use. */
-function listen(server: ReturnType<typeof createServer>, port: number) {
+function listen(server: ReturnType<typeof createServer>, port: number, signal?: AbortSignal) {
   return new Promise<number>((resolve, reject) => {
     server.once('error', (reason: NodeJS.ErrnoException) => {
       if (reason.code !== 'EADDRINUSE' || port === 0) reject(reason)
-      else listen(server, 0).then(resolve, reject)
+      else listen(server, 0, signal).then(resolve, reject)
     })
-    server.listen(port, '127.0.0.1', () => {
+    server.listen({ port, host: '127.0.0.1', signal }, () => {
       const address = server.address()
       resolve(typeof address === 'object' && address ? address.port : port)
     })

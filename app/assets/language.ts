@@ -1,4 +1,6 @@
-export type Language = 'ar' | 'en'
+import type { Language } from './wording/pair.rules.ts'
+
+export type { Language }
 
 /**
  * Shows the page in a language: its direction, and that half of every text whose element holds

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { after, before, test } from 'node:test'
 import { type Browser, type BrowserContext, chromium } from 'playwright-core'
 import { createPageServer } from '../../desktop/pages/server.ts'
+import { accountKeys } from '../../journeys/account.ts'
 import { findChromium } from '../../runtime/chromium.ts'
 
 const address = 'http://pages.test/'
@@ -29,6 +30,7 @@ interface Case {
   marks: string
 }
 
+const pharmacy = accountKeys({ kind: 'pharmacy' })
 const look = (settings: object, v = 1) => JSON.stringify({ v, g: settings })
 
 const cases: Record<string, Case> = {
@@ -54,12 +56,12 @@ const cases: Record<string, Case> = {
   'a pharmacy in the shell takes the theme of the device': {
     page: 'pharmacy.html',
     shell: true,
-    stored: { 'tavrel.theme': 'dark' },
+    stored: { ...pharmacy, 'tavrel.theme': 'dark' },
     marks: 'ar rtl theme=dark',
   },
   "a pharmacy's own theme wins": {
     page: 'pharmacy.html',
-    stored: { 'tavrel.account': '{}', 'tavrel.theme': 'dark', 'tavrel.ph.theme': 'light' },
+    stored: { ...pharmacy, 'tavrel.theme': 'dark', 'tavrel.ph.theme': 'light' },
     marks: 'ar rtl',
   },
   'the saved look': {

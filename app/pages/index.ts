@@ -1,3 +1,7 @@
-import { chosenLanguage, showLanguage } from '../assets/language.ts'
+import { install as chooser } from '../assets/chooser/chooser.ts'
+import { install as lock } from '../assets/lock/lock.ts'
+import { install as toolkit } from '../assets/toolkit/toolkit.ts'
 
-showLanguage(chosenLanguage())
+toolkit()
+lock()
+chooser()

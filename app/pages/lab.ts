@@ -1,3 +1,3 @@
-import { chosenLanguage, showLanguage } from '../assets/language.ts'
+import { install as toolkit } from '../assets/toolkit/toolkit.ts'
 
-showLanguage(chosenLanguage())
+toolkit()

@@ -1,43 +1,25 @@
-import { chosenLanguage, type Language, showLanguage } from '../assets/language.ts'
+import { install as toolkit } from '../assets/toolkit/toolkit.ts'
 
 const root = document.documentElement
 
-show(chosenLanguage())
-
+toolkit()
+document.addEventListener('langchange', nameThemeButton)
 document.addEventListener('click', ({ target }) => {
-  if (!(target instanceof Element)) return
-  if (target.closest('[data-lang]')) {
-    const other = chosenLanguage() === 'ar' ? 'en' : 'ar'
-    keep('tavrel.lang', other)
-    show(other)
-  }
-  if (target.closest('[data-theme-toggle]')) {
-    const dark = root.dataset.theme !== 'dark'
-    keep('tavrel.theme', dark ? 'dark' : 'light')
-    if (dark) root.dataset.theme = 'dark'
-    else delete root.dataset.theme
-    nameThemeButton()
-  }
+  if (!(target instanceof Element) || !target.closest('[data-theme-toggle]')) return
+  const dark = root.dataset.theme !== 'dark'
+  if (dark) root.dataset.theme = 'dark'
+  else delete root.dataset.theme
+  try {
+    localStorage.setItem('tavrel.theme', dark ? 'dark' : 'light')
+  } catch {} // the page then shows the choice until it closes
+  nameThemeButton()
 })
 
-function show(language: Language) {
-  showLanguage(language)
-  nameThemeButton()
-}
-
 function nameThemeButton() {
-  const dark = root.dataset.theme === 'dark'
   const name =
-    chosenLanguage() === 'ar' ? (dark ? 'الوضع الفاتح' : 'الوضع الداكن') : dark ? 'Light theme' : 'Dark theme'
+    root.dataset.theme === 'dark' ? TAV.t('الوضع الفاتح', 'Light theme') : TAV.t('الوضع الداكن', 'Dark theme')
   for (const button of document.querySelectorAll<HTMLElement>('[data-theme-toggle]')) {
     button.title = name
     button.ariaLabel = name
   }
-}
-
-/** Storage may refuse; the page then shows the choice until it closes. */
-function keep(key: string, value: string) {
-  try {
-    localStorage.setItem(key, value)
-  } catch {}
 }

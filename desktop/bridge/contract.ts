@@ -5,7 +5,7 @@ import { backup, offlineLeave } from './calls/backup.ts'
 import { lan, offline, offlinePairing } from './calls/lan.ts'
 import { clinicalLibrary } from './calls/library.ts'
 import { clinicPaper, logs, pdf, print, printers } from './calls/paper.ts'
-import { db, journal, keys, onStorage, storage } from './calls/storage.ts'
+import { db, derivePin, journal, keys, onStorage, storage } from './calls/storage.ts'
 import { part, text } from './calls/text.ts'
 import { wa } from './calls/wa.ts'
 
@@ -83,6 +83,7 @@ export const contract = nameCalls({
   offline,
   offlinePairing,
   keys,
+  derivePin,
   journal,
   db,
   lan,

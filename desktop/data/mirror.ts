@@ -1,6 +1,6 @@
 // Which of the device database's key-value rows a page may read and write: those by which a device comes back as itself.
 
-const KEYS = new Set([
+export const MIRRORED_KEYS: ReadonlySet<string> = new Set([
   'tavrel.account',
   'tavrel.auth',
   'tavrel.lang',
@@ -24,7 +24,7 @@ type Pair = [key: string, value: string | null]
 
 /** The rows that pages see. The others are the shell's own, and hold secrets. */
 export function pickMirrored(rows: Record<string, string>) {
-  return Object.fromEntries(Object.entries(rows).filter(([key]) => key === COUNT || KEYS.has(key)))
+  return Object.fromEntries(Object.entries(rows).filter(([key]) => key === COUNT || MIRRORED_KEYS.has(key)))
 }
 
 /** A page's list of changes, when all of it may be written. */
@@ -33,7 +33,7 @@ export function readPairs(list: unknown): Pair[] | undefined {
 }
 
 function isPair(pair: unknown): pair is Pair {
-  if (!Array.isArray(pair) || pair.length !== 2 || !KEYS.has(pair[0])) return false
+  if (!Array.isArray(pair) || pair.length !== 2 || !MIRRORED_KEYS.has(pair[0])) return false
   const value: unknown = pair[1]
   return value === null || (typeof value === 'string' && value.length < TOO_LONG)
 }

@@ -10,6 +10,7 @@ import type { DeviceKey } from './device-key.ts'
 import { freeSpace } from './disk-watch.ts'
 import type { Journal } from './journal.ts'
 import { pickMirrored, readPairs } from './mirror.ts'
+import { derivePin } from './pin.ts'
 import type { StorageState } from './storage-state.ts'
 
 export interface DataServices {
@@ -57,6 +58,8 @@ export function answerDataRequests(bridge: ShellBridge, services: DataServices) 
     }
     return signatures
   })
+
+  bridge.answer(contract.derivePin, (_page, pin, salt, rounds) => derivePin(pin, salt, rounds))
 
   bridge.answer(contract.storage, async () => ({ kind: storage.kind(), free: await freeSpace(profile) }))
 

@@ -1,10 +1,13 @@
 // A browser's storage in memory, for tests: as many as a test needs, each a PC or a window of its own.
 
-/** With `like`, a storage of the same browser: they share their methods. */
-export function memoryStorage(entries: Record<string, string> = {}, like?: Storage): Storage {
+/**
+ * With `like`, another storage of the same window: they share their methods. Two windows that share a storage are
+ * given the same map.
+ */
+export function memoryStorage(entries: Record<string, string> | Map<string, string> = {}, like?: Storage): Storage {
   const methods = like ? Object.getPrototypeOf(like) : { ...METHODS }
   const storage = Object.create(methods)
-  Object.defineProperty(storage, 'map', { value: new Map(Object.entries(entries)) })
+  Object.defineProperty(storage, 'map', { value: entries instanceof Map ? entries : new Map(Object.entries(entries)) })
   Object.defineProperty(storage, 'length', { get: () => storage.map.size })
   return storage
 }

@@ -1,6 +1,6 @@
 // What pages keep through the shell: the device database, the journal, signatures.
 import { event, message, request, sync } from '../call.ts'
-import { list, text } from './text.ts'
+import { cut, list, text } from './text.ts'
 
 /** [collection, key, data as JSON text, writer's role, writer's account] */
 export type StoreRow = [coll: string, key: string, data: string, role: string | null, w: string | null]
@@ -33,6 +33,13 @@ export const keys = {
     pass: (texts) => [list(texts).slice(0, 5000).map(text)],
   }),
 }
+
+/** PBKDF2 of a four-digit PIN, in hex: several times faster than a page. No text: the page does it by itself. */
+export const derivePin = sync<(pin: string, salt: string, rounds: number) => string>({
+  refused: '',
+  neutral: '',
+  pass: (pin, salt, rounds) => [cut(pin, 4), cut(salt, 32), Number(rounds)],
+})
 
 /** One file for each key, on the disk before the call ends: page storage gets there seconds late. */
 export const journal = {

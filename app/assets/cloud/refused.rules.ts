@@ -1,0 +1,83 @@
+// Records that the server has refused. They stay on the device until a person retries or drops them.
+import type { Outbox, OutboxState } from './outbox.rules.ts'
+import { splitId } from './outbox.rules.ts'
+import { type Journal, type OutboxEntry, readJournal } from './outbox-document.rules.ts'
+import type { SafeStorage } from './safe-storage.rules.ts'
+
+export interface RefusedItem {
+  id: string
+  /** The outbox entry as it was; of a network record its JSON text, an empty text and the time. */
+  e: OutboxEntry
+  /** "net": a network record, which is never retried. */
+  why: string
+  /** Milliseconds since 1970. */
+  at: number
+}
+
+type Row = [collection: string, key: string, data: string, role: string, writer: string]
+
+interface Options {
+  boot: OutboxState & Pick<Outbox['members'], 'saveOut'>
+  owner: { wp: string; who: string }
+  storage: SafeStorage
+  journal: Journal | undefined
+  now: () => number
+  /** The list has changed. */
+  announce: () => void
+  /** Brings a record back into the live store and onto the workplace's pages. */
+  restore: (row: Row) => void
+}
+
+const MOST = 2000
+
+export function createRefusedList({ boot, owner, storage, journal, now, announce, restore }: Options) {
+  const badKey = `tavrel.cloud.bad.${owner.wp}.${owner.who}`
+
+  function badList(): RefusedItem[] {
+    return parse(readJournal(journal, badKey) ?? storage.read(badKey))
+  }
+
+  function badSave(list: RefusedItem[]) {
+    const text = list.length ? JSON.stringify(list) : null
+    const isStored = storage.write(badKey, text)
+    const isJournalled = journal?.setSync ? journal.setSync(badKey, text) : journal?.set(badKey, text)
+    announce()
+    return isJournalled ?? isStored
+  }
+
+  function keepBad(id: string, entry: OutboxEntry | undefined, why = 'refused') {
+    const others = badList().filter((item) => item.id !== id)
+    if (!entry || others.length >= MOST) return false
+    return badSave([...others, { id, e: entry, why, at: now() }])
+  }
+
+  const badDrop = (id: string) => badSave(badList().filter((item) => item.id !== id))
+
+  function badRetry(id: string) {
+    const item = badList().find((item) => item.id === id)
+    if (!item || item.why === 'net' || !boot.leader || boot.gone()) return false
+    const [data, role, time, , signature, signedTime] = item.e
+    const isWaiting = id in boot.out.r
+    if (!isWaiting) boot.out.r[id] = [data, role || '', time || now(), 0, signature || '', signedTime || 0, 0]
+    if (!boot.saveOut(true, true)) {
+      if (!isWaiting) delete boot.out.r[id]
+      return false
+    }
+    badDrop(id)
+    const [collection, key] = splitId(id)
+    if (collection !== '_kv') restore([collection, key, data, role || '', owner.who])
+    boot.onOut?.()
+    return true
+  }
+
+  return { badKey, badList, badSave, keepBad, badRetry, badDrop }
+}
+
+function parse(text: string | null): RefusedItem[] {
+  try {
+    const list: unknown = JSON.parse(text ?? '[]')
+    return Array.isArray(list) ? list.filter((item) => typeof item?.id === 'string' && Array.isArray(item.e)) : []
+  } catch {
+    return []
+  }
+}

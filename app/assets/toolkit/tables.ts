@@ -1,0 +1,45 @@
+import { csv } from './csv.rules.ts'
+
+const BYTE_ORDER_MARK = '\ufeff' // without it Excel misreads Arabic
+
+export function exportTables(container: Element, name: string) {
+  const tables = container instanceof HTMLTableElement ? [container] : [...container.querySelectorAll('table')]
+  // The cards of a table hold copies of its cells.
+  const shown = tables
+    .filter((table) => !table.closest('.cd-grid'))
+    .map(rowsOf)
+    .filter((rows) => rows !== undefined)
+  if (!shown.length) return false
+  save(`${name}.csv`, new Blob([BYTE_ORDER_MARK + csv(shown)], { type: 'text/csv;charset=utf-8' }))
+  return true
+}
+
+/** Nothing for a table that the page doesn't show. One that shows as cards is read as the table behind them. */
+function rowsOf(table: HTMLTableElement) {
+  const asCards = table.parentElement?.matches('.cd-on')
+  const { display } = table.style
+  // What a cell shows is known only while it is laid out. Nothing is painted in between.
+  if (asCards) table.style.display = 'table'
+  const rows = table.checkVisibility() ? read(table) : undefined
+  if (asCards) table.style.display = display
+  return rows
+}
+
+function read(table: HTMLTableElement) {
+  return [...table.rows]
+    .filter((row) => row.checkVisibility())
+    .map((row) =>
+      [...row.cells]
+        .filter((cell) => cell.ariaHidden !== 'true' && cell.checkVisibility())
+        // biome-ignore lint/performance/useDomNodeTextContent: the file holds what is shown
+        .map((cell) => cell.innerText),
+    )
+}
+
+function save(name: string, file: Blob) {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = name
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), 1000)
+}

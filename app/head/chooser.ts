@@ -1,0 +1,5 @@
+// The sample chooser is for devices without an account: the gate sends the others to the start page.
+import { install as gate } from '../assets/cloud/boot.ts'
+import { openPageStorage } from '../assets/cloud/page-storage.ts'
+
+gate(openPageStorage())

@@ -1,0 +1,74 @@
+// Puts a signed-in account on a test device, as the start page does when a workplace is opened.
+import type { Page } from 'playwright-core'
+import type { AccountRecord, Kind, Place } from '../app/assets/cloud/account.rules.ts'
+import type {} from '../app/assets/cloud/boot.ts'
+import { addressOf } from '../app/assets/cloud/route.rules.ts'
+
+export interface AccountWish {
+  kind: Kind
+  /** "pharmacy", "doctor", "secretary", "lab", "owner", "manager" ...; the usual one of the kind when left out. */
+  role?: string
+  manager?: boolean
+  owner?: boolean
+  /** More of the account or of its workplace. */
+  account?: Partial<AccountRecord>
+  place?: Partial<Place>
+}
+
+const ROLES: Record<Kind, string> = { pharmacy: 'pharmacy', clinic: 'doctor', lab: 'lab' }
+
+export function createAccount({ kind, role = ROLES[kind], manager = false, owner = false, ...more }: AccountWish) {
+  const place: Place = {
+    id: `${kind}-0001`,
+    kind,
+    name: { pharmacy: 'صيدلية النور', clinic: 'عيادة السلام', lab: 'مختبر الرافدين' }[kind],
+    role,
+    manager,
+    owner,
+    ...more.place,
+  }
+  const account: AccountRecord = {
+    v: 1,
+    uid: '7d0c5f7e-2f0b-4b61-9a53-0d5a1c1f0a01',
+    email: 'zainab@example.com',
+    name: 'زينب كريم',
+    phone: '',
+    lang: 'ar',
+    pin: '',
+    current: place.id,
+    places: [place],
+    ...more.account,
+  }
+  return { account, place }
+}
+
+/** The page-storage keys of a device that holds the account's workplace; also for `memoryStorage`. */
+export function accountKeys(wish: AccountWish): Record<string, string> {
+  const { account, place } = createAccount(wish)
+  return {
+    'tavrel.account': JSON.stringify(account),
+    'tavrel.cloud.on': '1',
+    'tavrel.cloud.wp': place.id,
+    'tavrel.cloud.who': account.uid,
+    'tavrel.cloud.epoch': '0',
+    'tavrel.cloud.own': JSON.stringify({ wp: place.id, who: account.uid, ep: '0' }),
+    // A kind that this build doesn't open yet still opens where it was in use before.
+    'dorvani.kept': JSON.stringify({ v: 1, ids: [place.id], uids: [account.uid] }),
+  }
+}
+
+/** Signs in on any open page of the application, and opens the workplace's own. */
+export async function signIn(page: Page, wish: AccountWish) {
+  const { account, place } = createAccount(wish)
+  // Without the owner's stamp, so that the page which opens removes what another workplace has left.
+  const { 'tavrel.cloud.own': _stamp, ...keys } = accountKeys(wish)
+  await page.evaluate((keys) => {
+    const boot = globalThis.TAVBOOT
+    // A page of another workplace would keep its own marks.
+    if (boot?.on) boot.wiping++
+    for (const [key, value] of Object.entries(keys)) localStorage.setItem(key, value)
+    if (boot?.on) boot.wiping--
+  }, keys)
+  await page.goto(new URL(addressOf(place), page.url()).href)
+  return { account, place }
+}
