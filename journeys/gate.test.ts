@@ -29,8 +29,8 @@ suite('opening a workplace', { concurrency: 4 }, () => {
     const errors = errorsOf(page)
     const wishes: [AccountWish, string][] = [
       [{ kind: 'pharmacy' }, 'pharmacy.html'],
-      [{ kind: 'lab' }, 'lab.html?user=namyr'],
-      [{ kind: 'lab', manager: true }, 'lab.html?user=velk'],
+      [{ kind: 'lab' }, 'lab.html?user=namyr#desk'],
+      [{ kind: 'lab', manager: true }, 'lab.html?user=velk#desk'],
       [{ kind: 'clinic' }, 'clinic-doctor.html?user=drolvek#queue'],
       [{ kind: 'clinic', role: 'secretary' }, 'clinic-doctor.html?user=pexa#desk'],
     ]

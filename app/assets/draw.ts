@@ -33,6 +33,8 @@ const drawings = new WeakMap<Element, Drawing>()
 const waiting = new Set<Element>()
 let views: Set<string> | undefined
 let pressed: Node | null = null
+/** The field whose change is told while the focus leaves it. What the focus moves to may stand beside it. */
+let left: Node | null = null
 
 /**
  * Makes the children of a container equal to the markup, block by block. A block is a direct child, known by its
@@ -124,7 +126,7 @@ const BUSY =
 
 function isInUse(node: Node) {
   const focused = document.activeElement
-  return node.contains(pressed) || (node.contains(focused) && Boolean(focused?.matches(BUSY)))
+  return node.contains(pressed) || node.contains(left) || (node.contains(focused) && Boolean(focused?.matches(BUSY)))
 }
 
 /** Blocks that left the markup while in use stay behind their old neighbours. */
@@ -187,6 +189,15 @@ function watchPeople() {
   }
   // Both the new focus and the click of a press follow these events in the same task.
   addEventListener('focusout', () => waiting.size && setTimeout(drawWaiting), true)
+  const leave = ({ target }: Event) => {
+    if (document.activeElement !== document.body || !(target instanceof Node)) return
+    left = target
+    setTimeout(() => {
+      left = null
+      drawWaiting()
+    })
+  }
+  addEventListener('change', leave, true)
   for (const end of ['pointerup', 'pointercancel']) {
     addEventListener(
       end,

@@ -27,6 +27,11 @@ export function esc(value: unknown): Markup {
   return new Markup(written(value))
 }
 
+/** The same element with more attributes. */
+export function withAttributes(element: Markup, attributes: Markup): Markup {
+  return new Markup(String(element).replace(/^\s*<[\w-]+/, (tag) => `${tag} ${attributes}`))
+}
+
 /** For what holds a sign or Latin letters: times, codes, units, "16.7%". Right-to-left text would turn it around. */
 export function ltr(value: unknown): Markup {
   return html`<span class="ltr">${value}</span>`

@@ -46,7 +46,7 @@ const cases: Record<string, Case> = {
     stored: { 'tavrel.doc.theme': 'dark' },
     marks: 'ar rtl theme=dark',
   },
-  'the clinic does not follow the system': { page: 'clinic-doctor.html', system: 'dark', marks: 'ar rtl' },
+  'the clinic follows the system': { page: 'clinic-doctor.html', system: 'dark', marks: 'ar rtl theme=dark' },
   'a sample pharmacy stays light': {
     page: 'pharmacy.html',
     system: 'dark',

@@ -31,9 +31,23 @@ function read(table: HTMLTableElement) {
     .map((row) =>
       [...row.cells]
         .filter((cell) => cell.ariaHidden !== 'true' && cell.checkVisibility())
-        // biome-ignore lint/performance/useDomNodeTextContent: the file holds what is shown
-        .map((cell) => cell.innerText),
+        // A total must stay under its column.
+        .flatMap((cell) => [shownText(cell), ...Array<string>(cell.colSpan - 1).fill('')]),
     )
+}
+
+/** Also what its fields hold, which is no text of the page. */
+function shownText(cell: HTMLElement): string {
+  // biome-ignore lint/performance/useDomNodeTextContent: the file holds what is shown
+  if (!cell.querySelector('input, select, textarea')) return cell.innerText
+  return Array.from(cell.childNodes, (node) => {
+    if (!(node instanceof HTMLElement)) return node instanceof Text ? node.data : ''
+    if (!node.checkVisibility()) return ''
+    if (node instanceof HTMLSelectElement) return node.selectedOptions[0]?.text ?? ''
+    if (node instanceof HTMLTextAreaElement) return node.value
+    if (node instanceof HTMLInputElement) return /^(text|search|tel|number)$/.test(node.type) ? node.value : ''
+    return shownText(node)
+  }).join(' ')
 }
 
 function save(name: string, file: Blob) {

@@ -181,7 +181,8 @@ test('the export holds what is shown, also of a table that shows as cards', () =
       page.evaluate(() => {
         const list = document.querySelector('#list') as HTMLElement
         list.innerHTML = `
-          <table><tr><th>Name</th><th aria-hidden="true">x</th></tr><tr hidden><td>no</td></tr><tr><td>=1+1</td></tr></table>
+          <table><tr><th>Name</th><th aria-hidden="true">x</th></tr><tr hidden><td>no</td></tr><tr><td>=1+1</td></tr>
+            <tr><td colspan="2">Total</td><td><span><input value="٥"> mg</span><input type="checkbox"></td><td><select><option>A</option><option selected>B</option></select></td></tr></table>
           <div class="tbl-wrap cd-on"><table class="tbl"><tr><td>Cards</td><td hidden>no</td></tr></table>
             <div class="cd-grid"><table><tr><td>copy</td></tr></table></div></div>
           <table hidden><tr><td>no</td></tr></table>`
@@ -191,7 +192,10 @@ test('the export holds what is shown, also of a table that shows as cards', () =
     ])
     assert.deepEqual(answers, [false, true, false])
     assert.equal(download.suggestedFilename(), 'قائمة.csv')
-    assert.equal(await readFile(await download.path(), 'utf8'), `\ufeff"Name"\r\n"'=1+1"\r\n\r\n"Cards"`)
+    assert.equal(
+      await readFile(await download.path(), 'utf8'),
+      `\ufeff"Name"\r\n"'=1+1"\r\n"Total","","٥ mg","B"\r\n\r\n"Cards"`,
+    )
   }))
 
 test('a print takes one at a time, answers honestly and leaves nothing behind', () =>
@@ -273,4 +277,23 @@ test('drawing leaves alone what is unchanged and what somebody types in', () =>
     await rows({ c: 'C', b: 'B2', a: 'A2' }, true)
     assert.equal(await page.inputValue('#c'), 'C')
     assert.equal(await page.evaluate(() => document.activeElement?.id), 'c')
+  }))
+
+test('Tab reaches the next field of a row that is drawn anew at every change', () =>
+  open(async (page) => {
+    await page.evaluate(() => {
+      const { draw, html } = kit
+      const list = document.querySelector('#list') as Element
+      const show = (text: string) =>
+        draw(list, html`<div><input id="first" value="${text}"><input id="second"><b>${text}</b></div>`)
+      show('')
+      list.addEventListener('change', ({ target }) => show((target as HTMLInputElement).value))
+    })
+    await page.fill('#first', 'A')
+    await page.keyboard.press('Tab')
+    await page.keyboard.type('B')
+    assert.equal(await page.inputValue('#second'), 'B')
+    await page.focus('#other')
+    await page.clock.runFor(1)
+    assert.equal(await page.innerText('#list b'), 'B')
   }))

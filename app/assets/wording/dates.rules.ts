@@ -1,5 +1,6 @@
 // Days in local time. Each function is given the start of today.
 import { html, ltr, type Markup } from '../markup.ts'
+import { latinDigits } from './numbers.rules.ts'
 import { half, type Language, type Pair } from './pair.rules.ts'
 
 /** A date, days from today, or a text that begins with 2026-11-09, 9/11 or 9/11/2026. */
@@ -35,9 +36,11 @@ export function toDate(day: Day, today: Date): Date | undefined {
   if (typeof day === 'number') {
     return toDate(new Date(today.getFullYear(), today.getMonth(), today.getDate() + day), today)
   }
-  const written = day?.match(/^(\d{4})-(\d\d)-(\d\d)/)
+  const text = latinDigits(day ?? '').trim()
+  const written = text.match(/^(\d{4})-(\d\d)-(\d\d)/)
   if (written) return dayOf(Number(written[1]), Number(written[2]), Number(written[3]))
-  const typed = day?.match(/^(\d\d?)\/(\d\d?)(?:\/(\d{4}))?/)
+  // 1/1/85 is no day of this year.
+  const typed = text.match(/^(\d\d?)\/(\d\d?)(?:\/(\d{4})|(?!\d|\/\d))/)
   if (typed) return dayOf(Number(typed[3] ?? today.getFullYear()), Number(typed[2]), Number(typed[1]))
 }
 
@@ -58,9 +61,12 @@ export function when(day: Day, time: string | undefined, today: Date, language: 
   return clock ? html`${text} ${clock}` : html`${text}`
 }
 
-function dayOf(year: number, month: number, date: number) {
+/** Nothing for a day that no month has. */
+export function dayOf(year: number, month: number, date: number) {
   const day = new Date(year, month - 1, date)
-  return day.getMonth() === month - 1 && day.getDate() === date ? day : undefined
+  // Of the year 26, Date would make 1926.
+  const exists = day.getFullYear() === year && day.getMonth() === month - 1 && day.getDate() === date
+  return exists ? day : undefined
 }
 
 /** The same for all times of a day, and even where the clocks change. */

@@ -1,4 +1,4 @@
-import { num, whole } from './numbers.rules.ts'
+import { amongArabic, num, whole } from './numbers.rules.ts'
 import type { Language } from './pair.rules.ts'
 
 export interface Noun {
@@ -51,7 +51,7 @@ export function count(value: unknown, noun: Noun | undefined, language: Language
   const word = arabicForm(n, noun)
   if (bare || n === 2) return word
   if (n === 1) return `${word} ${noun.feminine ? 'واحدة' : 'واحد'}`
-  return `${num(n)} ${word}`
+  return `${amongArabic(num(n))} ${word}`
 }
 
 function arabicForm(n: number, { ar: [singular, dual, plural, accusative] }: Noun) {

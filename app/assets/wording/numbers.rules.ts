@@ -29,8 +29,11 @@ export const num1 = (value: unknown) => grouped(amount(value), 1)
 /** Rounds to the decimals of the currency, halves away from zero. */
 export function money(value: unknown, language: Language, currency: Readonly<Currency> = DINAR) {
   const number = grouped(amount(value), currency.dec)
-  return language === 'ar' ? `${number} ${currency.ar}` : `${currency.en} ${number}`
+  return language === 'ar' ? `${amongArabic(number)} ${currency.ar}` : `${currency.en} ${number}`
 }
+
+/** Right-to-left text would put the minus behind the number. */
+export const amongArabic = (number: string) => (number.startsWith('-') ? `\u200e${number}` : number)
 
 export const whole = (value: unknown) => Math.round(amount(value))
 
@@ -45,7 +48,7 @@ function numCut(typed: unknown) {
     .replace(/[^\d.]/g, '')
     .replace(/^\.+/, '')
   // In Iraq points part thousands as well.
-  if (/^\d{1,3}(\.\d{3})+$/.test(text)) return { whole: text.replaceAll('.', ''), fraction: '' }
+  if (/^[1-9]\d{0,2}(\.\d{3})+$/.test(text)) return { whole: text.replaceAll('.', ''), fraction: '' }
   const [whole = '', ...fraction] = text.split('.')
   return { whole, fraction: fraction.join('.') }
 }
@@ -54,12 +57,14 @@ function numCut(typed: unknown) {
 export function latin(text: string) {
   return latinDigits(text)
     .replaceAll('\u066b', '.')
-    .replace(/[\u066c\u060c,\s\u200e\u200f]/g, '')
+    .replace(/[\u066c\u060c,\s]/g, '')
 }
 
-/** Arabic and Persian digits as Latin ones. */
+/** Arabic and Persian digits as Latin ones, without the unseen direction marks that pasted text carries. */
 export function latinDigits(text: string) {
-  return text.replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
+  return text
+    .replace(/[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '')
+    .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
 }
 
 /** What is no number counts as 0. */

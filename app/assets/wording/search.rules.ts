@@ -3,10 +3,11 @@ import { latinDigits } from './numbers.rules.ts'
 /** One form for all the ways in which an Arabic word is written, so that a search finds it. */
 export function norm(text: unknown) {
   return latinDigits(String(text ?? ''))
-    .replace(/[\u064b-\u0652\u0670\u0640]/g, '')
+    .replace(/[\u064b-\u0655\u0670\u0640\u200b-\u200d]/g, '')
     .replace(/[أإآٱ]/g, 'ا')
     .replaceAll('ة', 'ه')
-    .replaceAll('ى', 'ي')
+    .replace(/[ىی]/g, 'ي') // the second one, and ک, come from Kurdish and Persian keyboards
+    .replaceAll('ک', 'ك')
     .replaceAll('ؤ', 'و')
     .replaceAll('ئ', 'ي')
     .toLowerCase()

@@ -17,6 +17,8 @@ test('a typed number is read as the person meant it', () => {
     ['12.5', 12, true],
     ['١٢٫٥', 12, true],
     ['12.0', 12],
+    ['0.500', 0, true],
+    ['\u2067٢٬٠٠٠\u2069', 2000],
     ['1.2.3', 1, true],
     ['.5', 5],
     ['none', 0],
@@ -29,7 +31,7 @@ test('a typed number is read as the person meant it', () => {
 
 test('numbers and money', () => {
   assert.deepEqual([2.5, -2.5, -0.4, 1234567, 'x'].map(num), ['3', '-2', '0', '1,234,567', '0'])
-  assert.equal(money(-2.5, 'ar'), '-3 د.ع')
+  assert.equal(money(-2.5, 'ar'), '\u200e-3 د.ع')
   assert.equal(money(1234567, 'en'), 'IQD 1,234,567')
 })
 
@@ -43,7 +45,7 @@ test('a number and its noun agree', () => {
     [102, '102 يوم', '102 days'],
     [103, '103 أيام', '103 days'],
     [1111, '1,111 يوماً', '1,111 days'],
-    [-2, '-2 أيام', '-2 days'],
+    [-2, '\u200e-2 أيام', '-2 days'],
   ]
   for (const [n, ar, en] of cases) {
     assert.deepEqual([count(n, NOUNS.day, 'ar'), count(n, NOUNS.day, 'en')], [ar, en])
@@ -61,6 +63,9 @@ test('days', () => {
     ['3/7', -129, '3 تموز'],
     ['31/12/2025', -313, '31 كانون الأول 2025'],
     ['30/2', undefined, '—'],
+    ['\u200f٣/٧/٢٠٢٦', -129, '3 تموز'],
+    ['1/1/85', undefined, '—'],
+    ['1/1/0085', undefined, '—'],
     ['Ali', undefined, '—'],
     [null, undefined, '—'],
   ]
@@ -77,6 +82,8 @@ test('a search finds an Arabic word however it is written', () => {
     ['أُسامة  الدّليمي', 'اسامه الدليمى'],
     ['مؤيّد', 'مويد'],
     ['Amoxil 500', '٥٠٠'],
+    ['كريم علي', 'کریم علی'],
+    ['0770 214 3390', '\u202a0770 214'],
     ['anything', ' '],
   ]) {
     assert.ok(hit(text, query), text)
