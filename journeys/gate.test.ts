@@ -28,7 +28,7 @@ suite('opening a workplace', { concurrency: 4 }, () => {
     const page = await app.page('start')
     const errors = errorsOf(page)
     const wishes: [AccountWish, string][] = [
-      [{ kind: 'pharmacy' }, 'pharmacy.html'],
+      [{ kind: 'pharmacy' }, 'pharmacy.html#*'],
       [{ kind: 'lab' }, 'lab.html?user=namyr#desk'],
       [{ kind: 'lab', manager: true }, 'lab.html?user=velk#desk'],
       [{ kind: 'clinic' }, 'clinic-doctor.html?user=drolvek#queue'],

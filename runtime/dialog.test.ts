@@ -66,7 +66,8 @@ test('is a window over its parent, which waits', {
   let said = ''
   run.stdout.on('data', (text) => (said += text))
   const portFile = join(folder, 'browser', 'DevToolsActivePort')
-  while (!existsSync(portFile)) await setTimeout(20)
+  // The browser makes the file before it writes the port.
+  while (!existsSync(portFile) || !readFileSync(portFile, 'utf8').includes('\n')) await setTimeout(20)
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${readFileSync(portFile, 'utf8').split('\n')[0]}`)
   const find = async (text: string) => {
     for (;;) {

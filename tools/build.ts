@@ -104,6 +104,7 @@ async function pageContexts(kind: Pages) {
     bundle: true,
     target: 'chrome140',
     minify: staged,
+    define: { DEVELOPMENT: String(!staged) },
     sourcemap: staged ? false : 'linked',
     outdir: out,
     outbase: app,

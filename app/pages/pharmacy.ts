@@ -1,3 +1,36 @@
+// The pharmacy page.
+import { install as drugs } from '../assets/drugs/drugs.ts'
+import { install as kit } from '../assets/kit.ts'
+import { install as organisation } from '../assets/org/org.ts'
+import { install as filterBars } from '../assets/pharmacy/filter-bars.ts'
+import { install as identity } from '../assets/pharmacy/identity/identity.ts'
+import { install as moneyFields } from '../assets/pharmacy/money-fields.ts'
+import { install as people } from '../assets/pharmacy/people.ts'
+import { install as shell } from '../assets/pharmacy/ph.ts'
+import { followAddress, install as start } from '../assets/pharmacy/start.ts'
+import { install as cash } from '../assets/pharmacy/ui/cash.ts'
+import { install as debts } from '../assets/pharmacy/ui/debts.ts'
+import { frame, install as surroundings } from '../assets/pharmacy/ui/frame.ts'
+import { install as stock } from '../assets/pharmacy/ui/stock.ts'
+import { addSettingsScreen } from '../assets/settings/settings-screen.ts'
 import { install as toolkit } from '../assets/toolkit/toolkit.ts'
 
 toolkit()
+drugs()
+organisation()
+identity()
+frame()
+shell()
+start()
+surroundings()
+people()
+moneyFields()
+
+stock()
+cash()
+debts()
+addSettingsScreen('admin')
+filterBars()
+
+kit()
+followAddress()

@@ -2,9 +2,10 @@
 import { html, ico } from '../markup.ts'
 import { worded } from '../shell/screens.ts'
 
-export function addSettingsScreen() {
+export function addSettingsScreen(group?: string) {
   PH.addScreen({
     id: 'settings',
+    group,
     icon: 'settings',
     label: ['الإعدادات', 'Settings'],
     html: html`

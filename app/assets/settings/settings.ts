@@ -1,6 +1,5 @@
 // `PH.ui`: the look of the device, and the layout of each screen by role and branch.
 import type {} from '../cloud/boot.ts'
-import type { Pair } from '../wording/pair.rules.ts'
 import { addAppearance, drawAppearance } from './appearance.ts'
 import { addButtons, apply, followTabs } from './apply.ts'
 import { readCommands } from './commands.ts'
@@ -25,16 +24,7 @@ declare module '../shell/ph.ts' {
     cuSections?(screen: string): Section[]
     /** Whether a screen has anything to arrange; on pages with the simple layout. */
     cuHas?(screen: string): boolean
-    BRANCHES?: Branch[]
-    brShort?(branch: string): string
   }
-}
-
-interface Branch {
-  id: string
-  on: boolean
-  name: Pair
-  short: Pair
 }
 
 declare global {

@@ -7,6 +7,12 @@ const ROLES: NonNullable<typeof PH.uiRoles> = [
   ['cashier', 'الكاشير', 'Cashier'],
 ]
 
+/** Only pharmacies have branches. */
+interface BranchedPage {
+  BRANCHES?: readonly { id: string; on: unknown }[]
+  brShort?(branch: string): string
+}
+
 export const roles = () => PH.uiRoles ?? ROLES
 
 export function roleChoice() {
@@ -18,13 +24,14 @@ export function roleChoice() {
 
 /** Nothing on a page without branches. */
 export function branchChoice() {
-  if (!PH.BRANCHES) return undefined
+  const { BRANCHES, brShort } = PH as BranchedPage
+  if (!BRANCHES) return undefined
   const { branch } = PH.ui.state()
   const only = TAV.t('فقط: ', 'Only: ')
-  const branches = PH.BRANCHES.filter(({ on }) => on)
+  const branches = BRANCHES.filter(({ on }) => on)
   return html`<select class="in" data-cu-br aria-label="${TAV.t('الفرع', 'Branch')}">${[
     option('*', TAV.t('كل الفروع', 'All branches'), branch === '*'),
-    ...branches.map(({ id }) => option(id, only + (PH.brShort?.(id) ?? id), id === branch)),
+    ...branches.map(({ id }) => option(id, only + (brShort?.(id) ?? id), id === branch)),
   ]}</select>`
 }
 

@@ -3,7 +3,7 @@ import { toggleMini } from './side-bar.ts'
 import { halvesOf } from './tabs.ts'
 import { toggleTheme } from './theme.ts'
 
-const conventions: [marked: string, act: (element: HTMLElement) => void][] = [
+export const conventions: [marked: string, act: (element: HTMLElement) => void][] = [
   ['[data-close]', (element) => element.closest('dialog')?.close()],
   ['[data-mini]', toggleMini],
   ['[data-theme-toggle]', toggleTheme],
@@ -14,18 +14,23 @@ const conventions: [marked: string, act: (element: HTMLElement) => void][] = [
 ]
 
 export function readClicks() {
+  readPresses((target) => {
+    const found = conventions.map(([marked, act]) => ({ element: target.closest<HTMLElement>(marked), act }))
+    for (const { element, act } of found) if (element) act(element)
+  })
+}
+
+/** Clicks on the page. One beside an open dialog closes that dialog and means nothing else. */
+export function readPresses(act: (target: Element, click: MouseEvent) => void) {
   let pressed: EventTarget | null = null
   document.addEventListener('pointerdown', ({ target }) => {
     pressed = target
   })
-  document.addEventListener('click', ({ target }) => {
+  document.addEventListener('click', (click) => {
+    const { target } = click
     if (!(target instanceof Element)) return
-    if (target.matches('dialog.dlg')) {
-      // The content fills the dialog, so this click is one beside it, unless a drag out of a field ended there.
-      if (pressed === target) (target as HTMLDialogElement).close()
-      return
-    }
-    const found = conventions.map(([marked, act]) => ({ element: target.closest<HTMLElement>(marked), act }))
-    for (const { element, act } of found) if (element) act(element)
+    if (!target.matches('dialog.dlg')) return act(target, click)
+    // The content fills the dialog, so this click is one beside it, unless a drag out of a field ended there.
+    if (pressed === target) (target as HTMLDialogElement).close()
   })
 }

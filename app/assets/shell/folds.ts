@@ -22,17 +22,17 @@ export function applyFolds(root: ParentNode = document) {
 export function turnFold(head: HTMLElement) {
   const key = head.dataset.dcsFold ?? ''
   opened.set(key, folded(key))
-  PH.applyFolds()
+  applyFolds()
   if (head.parentElement) TAV.icons(head.parentElement)
 }
 
 /** Screens write new heads and bodies without telling anybody. */
 export function keepFolds() {
-  PH.extra.push(() => PH.applyFolds())
+  PH.extra.push(() => applyFolds())
   const content = PH.$('main.content')
   if (!content) return
   new MutationObserver((changes) => {
     const isAdded = changes.some(({ addedNodes }) => [...addedNodes].some((node) => node instanceof Element))
-    if (isAdded) PH.applyFolds(content)
+    if (isAdded) applyFolds(content)
   }).observe(content, { childList: true, subtree: true })
 }

@@ -37,7 +37,7 @@ export type TabKey = `${string}:${string}`
 export interface PageShell extends CommonWording {
   addScreen(screen: ScreenDefinition): void
   /** A side-bar group that folds. */
-  addNavGroup(id: string, icon: string, label: Pair): void
+  addNavGroup(id: string, icon: string, label: Pair, afterGroup?: string): void
   addTab(group: string, name: string, icon: string, label: Pair, panel: Markup, render?: Render): void
   /** Puts a dialog at the end of the page. */
   addDialog(dialog: Markup): void
@@ -80,6 +80,8 @@ export interface ScreenDefinition {
   id: string
   /** The side-bar group that lists it. */
   group?: string
+  /** The screen that it follows in the side bar, when that one stands in no group. */
+  after?: string
   icon?: string
   label?: Pair
   html?: Markup

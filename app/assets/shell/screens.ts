@@ -4,25 +4,30 @@ import { html, type Markup } from '../markup.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 import type { Render, ScreenDefinition } from './ph.ts'
 
-const DOCTOR_ONLY = ['queue', 'visit', 'patients', 'rx', 'lab', 'messages', 'schedule', 'fees', 'reports', 'org']
+interface Surroundings {
+  addRender(render: Render, view: string): void
+  /** The viewer has no such screen at all. */
+  isDenied?(id: string): boolean
+}
 
-type AddRender = (render: Render, view: string) => void
-
-export function screenMembers(addRender: AddRender) {
+export function screenMembers({ addRender, isDenied = () => false }: Surroundings) {
   return {
-    addScreen({ id, group, icon = 'circle', label, html: markup, render, count }: ScreenDefinition) {
+    addScreen({ id, group, after, icon = 'circle', label, html: markup, render, count }: ScreenDefinition) {
       if (isDenied(id)) return
       const view = PH.$(`#v-${CSS.escape(id)}`) ?? addView(id)
       if (markup) view.replaceChildren(elements(markup))
-      if (label && !itemOf(id)) addItem(id, group, icon, label)
+      if (label && !itemOf(id)) addItem({ id, group, after, icon, label })
       if (count) counts.set(id, count)
       if (render) addRender(render, id)
     },
 
-    addNavGroup(id: string, icon: string, label: Pair) {
+    addNavGroup(id: string, icon: string, label: Pair, afterGroup = '') {
       if (PH.$(groupSelector(id))) return
-      addToSideBar(html`<button class="nav-group" type="button" aria-expanded="true">${PH.ico(icon)}${worded(label)}${PH.ico('chevron-down')}</button>
-        <div class="nav-sub" data-grp="${id}"></div>`)
+      const group = html`<button class="nav-group" type="button" aria-expanded="true">${PH.ico(icon)}${worded(label)}${PH.ico('chevron-down')}</button>
+        <div class="nav-sub" data-grp="${id}"></div>`
+      const before = PH.$(groupSelector(afterGroup))
+      if (before) before.after(elements(group))
+      else addToSideBar(group)
     },
 
     /** The group's tab bar and one of its panels exist. */
@@ -42,17 +47,6 @@ export function screenMembers(addRender: AddRender) {
     },
   }
 }
-
-/** A page's own markup may hold screens that its viewer doesn't have. */
-export function removeDenied() {
-  if (PH.ROLE === 'doc') return
-  for (const id of [...DOCTOR_ONLY, 'settings']) {
-    itemOf(id)?.remove()
-    if (id !== 'settings' || PH.ROLE === 'tv') PH.$(`#v-${id}`)?.remove()
-  }
-}
-
-const isDenied = (id: string) => PH.ROLE !== 'doc' && DOCTOR_ONLY.includes(id)
 
 const counts = new Map<string, () => unknown>()
 
@@ -90,10 +84,12 @@ function addView(id: string) {
   return view
 }
 
-function addItem(id: string, group: string | undefined, icon: string, label: Pair) {
+function addItem({ id, group, after, icon, label }: { icon: string; label: Pair } & ScreenDefinition) {
   const item = html`<a class="nav-item" href="#${id}" data-go="${id}">${PH.ico(icon)}${worded(label)}</a>`
+  const before = after && PH.$(`.side-nav > .nav-item[data-go="${CSS.escape(after)}"]`)
   const list = group && PH.$(groupSelector(group))
-  if (list) list.append(elements(item))
+  if (before) before.after(elements(item))
+  else if (list) list.append(elements(item))
   else if (id === 'settings') PH.$('.side-nav')?.append(elements(item))
   else addToSideBar(item)
 }

@@ -96,11 +96,11 @@ test('a check that fails allows nothing', async () => {
       atHome: () => true,
       viewer: () => 'a',
       scope: () => 'org',
-      can(_person, capability) {
+      can(_person: string | undefined, capability: string) {
         if (capability === 'broken') throw new Error('broken')
         return capability === 'cost'
       },
-    }
+    } as Partial<typeof ORG> as typeof ORG
     return [without, PH.can('cost'), PH.can('returns'), PH.can('broken')]
   })
   assert.deepEqual(answers, [true, true, false, false])

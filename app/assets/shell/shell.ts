@@ -8,15 +8,18 @@ import { people, type SamplePerson } from '../sample/people.ts'
 import { SAMPLE_DAY } from '../wording/dates.rules.ts'
 import { shareWording, shellWording } from '../wording/shell-wording.ts'
 import { followAddress } from './address.ts'
+import { may } from './capability.ts'
 import { readClicks } from './clicks.ts'
+import { isDenied, removeDenied } from './denied.ts'
 import { createJobs } from './jobs.rules.ts'
 import { speakLabels } from './labels.ts'
 import type { PickOptions } from './neighbours.ts'
 import type { PageShell } from './ph.ts'
-import { removeDenied, screenMembers, showCounts } from './screens.ts'
+import { screenMembers, showCounts } from './screens.ts'
 import { applyMini, keepSideBar } from './side-bar.ts'
 import { tabMembers } from './tabs.ts'
 import { followWindows } from './theme.ts'
+import { nameItems, showRoute, viewMembers, welcome } from './views.ts'
 
 type Wording = ReturnType<typeof shellWording>
 
@@ -29,17 +32,8 @@ declare module './ph.ts' {
     PEOPLE: Record<string, SamplePerson>
     /** Storage that may refuse. */
     store: { get(key: string): string | null; set(key: string, text: string): void }
-    /** Marks a tab and its panel, without switching the view. */
-    showTab(key: TabKey): void
     /** Answers false when the page has no picker. */
     clinPick(options: PickOptions): boolean
-  }
-}
-
-declare global {
-  interface DocumentEventMap {
-    /** Another window changed the look. */
-    uichange: CustomEvent
   }
 }
 
@@ -55,8 +49,9 @@ export function install() {
 
   const shell = {
     ...shellWording(() => (isReal ? new Date(TAVTIME.now()) : SAMPLE_DAY)),
-    ...screenMembers(jobs.add),
+    ...screenMembers({ addRender: jobs.add, isDenied }),
     ...tabMembers,
+    ...viewMembers,
     ...settingsFor(role),
     REAL: isReal,
     ROLE: role,
@@ -74,25 +69,12 @@ export function install() {
     renderAll(full) {
       jobs.renderAll(full)
       showCounts(isAway())
-      for (const item of PH.$$('.nav-item')) item.title = PH.$(':scope > span:not(.count)', item)?.textContent ?? ''
+      nameItems()
       TAV.icons()
       workspace().ws?.sync()
     },
-    shown: (view) => PH.$(`#v-${CSS.escape(view)}`)?.matches('.active') ?? false,
-    dlg: (name) => PH.$<HTMLDialogElement>(`#dlg-${CSS.escape(name)}`),
-    openDlg(name) {
-      const dialog = PH.dlg(name)
-      if (!dialog) return
-      if (!dialog.open) {
-        dialog.showModal()
-        // Else the close button in its head would come first.
-        if (!PH.$('[autofocus]', dialog)) PH.$('.dlg-b :is(input, select, textarea):enabled', dialog)?.focus()
-      }
-      TAV.icons(dialog)
-    },
-    closeDlg: (name) => PH.dlg(name)?.close(),
     applyMini,
-    can,
+    can: may,
     clinPick,
   } satisfies Partial<PageShell>
   globalThis.PH = shell as unknown as PageShell // later modules add their members
@@ -109,10 +91,7 @@ export function install() {
   document.addEventListener('viewchange', ({ detail: view }) => {
     document.body.dataset.view = view
     jobs.catchUp(view)
-    const shown = PH.$(`#v-${CSS.escape(view)}`)
-    if (shown) TAV.icons(shown)
-    PH.$('.nav-sub:has(> .nav-item.active)')?.previousElementSibling?.setAttribute('aria-expanded', 'true')
-    PH.syncTabOnly()
+    welcome(view)
   })
   document.addEventListener('langchange', () => PH.renderAll(true))
 }
@@ -142,18 +121,6 @@ function settingsFor(role: ClinicRole): Partial<PageShell> {
 
 const isAway = () => globalThis.ORG?.atHome?.() === false
 
-/** A failing check must not open what it guards; only a page without an organisation model allows everything. */
-function can(capability: string) {
-  const organisation = globalThis.ORG
-  if (!organisation?.can) return true
-  try {
-    return organisation.can(organisation.viewer(), capability, organisation.scope())
-  } catch (reason) {
-    console.error('A capability check failed', reason)
-    return false
-  }
-}
-
 function clinPick({ kind, items, src, title, initialQuery, onChange, onClose }: PickOptions) {
   if (!globalThis.CLINPICK) return false
   CLINPICK?.open({
@@ -169,17 +136,13 @@ function clinPick({ kind, items, src, title, initialQuery, onChange, onClose }: 
 }
 
 /** The workspace, where the page has one. */
-const workspace = () => PH as { wsGo?(view: string): boolean; ws?: { sync(): void } }
+const workspace = () => PH as { ws?: { sync(): void } }
 
 function routeNavigation() {
   const showView = TAV.go
   TAV.go = (name) => {
     // Below the lock only the first view opens.
     if (document.documentElement.matches('.mlocked') && PH.$('.view.active')) return false
-    const [view, ...tabs] = PH.ROUTES[name] ?? [name]
-    const isShown = (workspace().wsGo ?? showView)(view)
-    for (const tab of tabs) PH.showTab(tab)
-    PH.syncTabOnly()
-    return isShown
+    return showRoute(name, showView)
   }
 }

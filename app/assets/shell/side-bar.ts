@@ -1,3 +1,4 @@
+import { safeStorage as storage } from '../cloud/safe-storage.ts'
 import type {} from './ph.ts'
 
 /** No room for a wide side bar. */
@@ -10,11 +11,11 @@ export function keepSideBar() {
 
 export function applyMini() {
   const shell = PH.$('.shell')
-  const isChosen = PH.store.get(PH.miniKey ?? '') === '1'
-  shell?.classList.toggle('mini', narrow.matches || shell.matches('.ws-rail') || isChosen)
+  const isChosen = storage.read(PH.miniKey ?? '') === '1'
+  shell?.classList.toggle('mini', narrow.matches || shell.matches('.ws-rail, .dk-rail') || isChosen)
 }
 
 export function toggleMini() {
   const isMini = PH.$('.shell')?.classList.toggle('mini')
-  if (!narrow.matches) PH.store.set(PH.miniKey ?? '', isMini ? '1' : '0')
+  if (!narrow.matches) storage.write(PH.miniKey ?? '', isMini ? '1' : '0')
 }

@@ -1,6 +1,13 @@
 // In-screen tabs: bars of `data-tabs`, panels of `data-panel`, buttons of `data-tabgo` anywhere on the page.
 import type { TabKey } from './ph.ts'
 
+declare module './ph.ts' {
+  interface PageShell {
+    /** Marks a tab and its panel, without switching the view. */
+    showTab(key: TabKey): void
+  }
+}
+
 declare global {
   interface DocumentEventMap {
     /** A tab was shown; holds its key. */
@@ -36,7 +43,8 @@ function setTab(group: string, name: string) {
   document.dispatchEvent(new CustomEvent('tabchange', { detail: key }))
 }
 
-function showWithSurroundings(key: TabKey) {
+/** Shows the panels around it too, and the tab that opens with it. */
+export function showWithSurroundings(key: TabKey) {
   PH.showTab(key)
   let outer = panelOf(key)?.parentElement?.closest<HTMLElement>('[data-panel]')
   while (outer) {
@@ -51,15 +59,16 @@ function tabOn(key: TabKey) {
   return panelOf(key)?.matches('.active') ?? false
 }
 
-/** `data-tabonly="a:b + c:d, e:f"`: shown while both of the first two are on, or the third. */
 function syncTabOnly() {
-  for (const element of PH.$$('[data-tabonly]')) {
-    const choices = element.dataset.tabonly?.split(',') ?? []
-    element.hidden = !choices.some((keys) => keys.split('+').every((key) => PH.tabOn(key.trim() as TabKey)))
-  }
+  for (const element of PH.$$('[data-tabonly]')) element.hidden = !areTabsOn(element.dataset.tabonly ?? '')
 }
 
-const panelOf = (key: TabKey) => PH.$(`[data-panel="${CSS.escape(key)}"]`)
+/** "a:b + c:d, e:f": while both of the first two are on, or the third. */
+export function areTabsOn(condition: string) {
+  return condition.split(',').some((keys) => keys.split('+').every((key) => PH.tabOn(key.trim() as TabKey)))
+}
+
+export const panelOf = (key: TabKey) => PH.$(`[data-panel="${CSS.escape(key)}"]`)
 
 export function halvesOf(key: string): [group: string, name: string] {
   const colon = key.indexOf(':')

@@ -4,7 +4,7 @@ import { html, type Markup } from '../markup.ts'
 import { type CardCell, cardLayout, shownFields, type TransferWords } from './card.rules.ts'
 import type { Column, Roles } from './columns.rules.ts'
 import { copyCell } from './copies.ts'
-import { BADGE, isDisplayed, textOf } from './read.ts'
+import { BADGE, textOf } from './read.ts'
 
 export interface CardModel {
   columns: Column[]
@@ -94,7 +94,7 @@ export const element = (markup: Markup) => elements(markup).firstElementChild as
 
 /** A row without columns of its own: the details of the row above, a message, or the heading of a group. */
 export function fillWide(line: HTMLElement, row: HTMLTableRowElement) {
-  const cells = [...row.cells].filter(isDisplayed)
+  const cells = [...row.cells].filter((cell) => !cell.hidden)
   const [first, ...others] = cells
   if (row.matches('.rp-dr') || row.querySelector('table')) {
     line.className = 'cd-wide'
@@ -102,7 +102,6 @@ export function fillWide(line: HTMLElement, row: HTMLTableRowElement) {
     return
   }
   line.className = `cd-line ${row.className}`
-  line.classList.remove('tbl')
   if (first && !others.length && first.matches('.empty')) {
     line.className = 'cd-line empty'
     line.textContent = textOf(first)
@@ -111,17 +110,18 @@ export function fillWide(line: HTMLElement, row: HTMLTableRowElement) {
   line.replaceChildren(...cells.map(copyCell))
 }
 
-/** A total names each of its figures by its column. */
+/** A total names each of its figures by its column. A cell that spans columns belongs to the last of them. */
 export function fillTotal(line: HTMLElement, row: HTMLTableRowElement, { columns }: CardModel) {
   line.className = 'cd-line cd-sum'
-  const [first, ...others] = row.cells
+  let next = 0
+  const cells = Array.from(row.cells, (cell) => {
+    next += cell.colSpan
+    return { cell, column: columns[next - 1] }
+  }).filter(({ cell, column }) => column?.isShown && !cell.hidden && textOf(cell))
   const name = document.createElement('b')
-  name.textContent = textOf(first) || TAV.t('الإجمالي', 'Total')
-  let at = (first?.colSpan ?? 1) - 1
-  const figures = others.flatMap((cell) => {
-    at += cell.colSpan
-    const column = columns[at]
-    return column?.isShown && !cell.hidden && textOf(cell) ? [field(column.label, [copyCell(cell)])] : []
-  })
-  line.replaceChildren(name, ...figures)
+  // The name may stand after an empty cell below the ticks.
+  name.textContent = cells[0]?.column?.isNumeric
+    ? TAV.t('الإجمالي', 'Total')
+    : textOf(cells.shift()?.cell) || TAV.t('الإجمالي', 'Total')
+  line.replaceChildren(name, ...cells.map(({ cell, column }) => field(column?.label ?? '', [copyCell(cell)])))
 }

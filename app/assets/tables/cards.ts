@@ -89,15 +89,16 @@ function newGrid(table: HTMLTableElement) {
 
 function update(grid: Grid) {
   const { table } = grid
-  const looks = rowLooks()
+  const lookOf = rowLooks()
   const rows = bodyRows(table)
-  const feet = [...(table.tFoot?.rows ?? [])].filter((row) => looks(row).isShown && textOf(row))
+  const feet = [...(table.tFoot?.rows ?? [])].filter(textOf)
+  // All are asked before the first card changes, since each question afterwards would lay out the page again.
+  const looks = new Map([...rows, ...feet].map((row) => [row, lookOf(row)]))
   const next: Grid['items'] = new Map()
   const totals: Item[] = []
   const order: Element[] = [barOf(table, grid.model)]
 
-  for (const row of [...rows, ...feet]) {
-    const look = looks(row)
+  for (const [row, look] of looks) {
     if (!look.isShown) continue
     const kind = feet.includes(row) ? 'total' : kindOf(row, row === rows.at(-1), grid.model.columns.length)
     let key = recordOf(row)

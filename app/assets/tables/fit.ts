@@ -48,8 +48,15 @@ export function fit(table: HTMLTableElement, width: number, isCards: boolean) {
     cell.style.inlineSize = fit && column?.isShown && !isLong ? `${fit.widths[at]}px` : ''
   }
   const widths = shown.map(({ at }) => (fit?.widths ?? laidOut)[at])
-  if (isLong) table.style.setProperty('--cd-cols', widths.map((each) => `minmax(${each}px, ${each}fr)`).join(' '))
-  else table.style.removeProperty('--cd-cols')
+  // The width is named, since the table would ask every row for it.
+  const sum = widths.reduce((all = 0, each = 0) => all + each, 0)
+  setStyle(table, 'min-inline-size', isLong ? `${sum}px` : '')
+  const tracks = widths.map((each) => `minmax(${each}px, ${each}fr)`)
+  setStyle(table, 'grid-template-columns', isLong ? tracks.join(' ') : '')
+}
+
+function setStyle(element: HTMLElement, name: string, value: string) {
+  if (element.style.getPropertyValue(name) !== value) element.style.setProperty(name, value)
 }
 
 const arrangementOf = (table: HTMLTableElement) =>

@@ -37,10 +37,12 @@ function layOut(table: HTMLTableElement) {
   const width = widthOf(wrapper)
   if (!width) return
   const mode = modeOf(tableKey(table))
-  const isCards = decide(table, wrapper, width, mode)
+  // A side pane that takes the room for the table would come and go for ever.
+  const card = wrapper.closest('.cd-md')
+  const isCards = decide(table, wrapper, card ? widthOf(card) : width, mode)
   wrapper.dataset.cdMode = mode
   wrapper.classList.toggle('cd-on', isCards)
-  updateSidePane(table, isCards)
+  if (updateSidePane(table, isCards)) widths.delete(wrapper)
   if (isCards) layCards(table)
   else {
     removeCards(table)

@@ -14,6 +14,7 @@ export interface Widths {
 
 interface Measured extends Widths {
   state: string
+  rows: Set<HTMLTableRowElement>
 }
 
 const measured = new WeakMap<HTMLTableElement, Measured>()
@@ -34,25 +35,29 @@ export function lookOf(table: HTMLTableElement) {
 }
 
 export function measure(table: HTMLTableElement, width: number): Widths {
-  const head = headOf(table)
-  const hidden = head.map((cell) => (cell.hidden ? 1 : 0)).join('')
-  const state = [changesOf(table), lookOf(table), Math.round(width), hidden].join()
+  const hidden = headOf(table).map((cell) => (cell.hidden ? 1 : 0))
+  const parts = [table.tHead, ...table.tBodies, table.tFoot].filter((part) => part !== null)
+  const rows = new Set(parts.flatMap(telling))
+  const state = [lookOf(table), Math.round(width), ...hidden, ...Array.from(rows, changesOf)].join()
   const known = measured.get(table)
-  if (known?.state === state) return known
-  const widths = { ...measureCopy(table, width), state }
+  if (known?.state === state && known.rows.symmetricDifference(rows).size === 0) return known
+  const widths = { ...measureCopy(table, parts, rows, width), state, rows }
   measured.set(table, widths)
   return widths
 }
 
-function measureCopy(table: HTMLTableElement, width: number): Widths {
+function measureCopy(
+  table: HTMLTableElement,
+  parts: HTMLTableSectionElement[],
+  rows: Set<HTMLTableRowElement>,
+  width: number,
+): Widths {
   const copy = table.cloneNode() as HTMLTableElement
   copy.classList.remove('cd-fit', 'cd-long', 'cd-endact')
   copy.removeAttribute('style')
-  for (const part of [table.tHead, ...table.tBodies, table.tFoot]) {
-    if (!part) continue
-    const rows = part === table.tHead || part === table.tFoot ? [...part.rows] : telling(part)
+  for (const part of parts) {
     const place = part.cloneNode()
-    for (const row of rows) place.appendChild(row.cloneNode(true))
+    for (const row of part.rows) if (rows.has(row)) place.appendChild(row.cloneNode(true))
     copy.append(place)
   }
   const cells = headOf(copy)
@@ -60,10 +65,9 @@ function measureCopy(table: HTMLTableElement, width: number): Widths {
 
   const frame = document.createElement('div')
   frame.className = 'cd-probe'
-  frame.style.inlineSize = `${width}px`
   frame.inert = true
-  frame.append(copy)
-  table.after(frame)
+  frame.append(copyPlace(table, copy, width))
+  document.body.append(frame) // beside the table every row would be laid out again
   try {
     const widthsNow = () => cells.map((cell) => Math.ceil(cell.getBoundingClientRect().width - 0.01))
     const laidOut = widthsNow()
@@ -75,11 +79,25 @@ function measureCopy(table: HTMLTableElement, width: number): Widths {
   }
 }
 
+/** The elements around the table, since styles go by them. */
+function copyPlace(table: Element, copy: Element, width: number) {
+  let place = copy
+  for (let around = table.parentElement; around; around = around.parentElement) {
+    const next = around.cloneNode() as HTMLElement
+    next.classList.remove('cd-on', 'cd-md')
+    if (around === table.parentElement) next.style.inlineSize = `${width}px`
+    next.append(place)
+    place = next
+    if (around.matches('.view')) break
+  }
+  return place
+}
+
 const FEW = 30
 
 /** The rows that can decide a width: the longest of each column, and the last, which may be a total. */
-function telling(body: HTMLTableSectionElement) {
-  const rows = [...body.rows]
+function telling(part: HTMLTableSectionElement) {
+  const rows = [...part.rows]
   if (rows.length <= FEW) return rows
   const longest: [length: number, row: HTMLTableRowElement][] = []
   for (const row of rows) {
@@ -87,13 +105,14 @@ function telling(body: HTMLTableSectionElement) {
       if (length > (longest[at]?.[0] ?? -1)) longest[at] = [length, row]
     }
   }
-  const chosen = new Set([...longest.map(([, row]) => row), ...rows.slice(0, 3), ...rows.slice(-2)])
-  return rows.filter((row) => chosen.has(row))
+  const chosen = new Set([...longest.map(([, row]) => row), ...rows.slice(-1)])
+  return [...chosen]
 }
 
 const lengths = remembered((row: HTMLTableRowElement) => {
   const found: number[] = []
-  for (const cell of row.cells) found.push(cell.textContent.length)
+  // A list of cells is slower to make than to walk.
+  for (let cell = row.firstElementChild; cell; cell = cell.nextElementSibling) found.push(cell.textContent.length)
   return found
 })
 

@@ -117,13 +117,16 @@ function factsOf(cell: Element | undefined): CellFacts {
 }
 
 /** Whether a row has one cell for each column, unlike headings of groups and totals. */
-export function isRecord(row: HTMLTableRowElement, columns: number) {
-  return row.cells.length === columns && !hasSpan(row)
-}
+export const isRecord = (row: HTMLTableRowElement, columns: number) => cellCount(row) === columns
 
-const hasSpan = remembered((row: HTMLTableRowElement) => {
-  for (const cell of row.cells) if (cell.colSpan > 1) return true
-  return false
+/** 0 when a cell spans columns. */
+const cellCount = remembered((row: HTMLTableRowElement) => {
+  let count = 0
+  for (let cell = row.firstElementChild; cell; cell = cell.nextElementSibling) {
+    if (cell.hasAttribute('colspan') && (cell as HTMLTableCellElement).colSpan > 1) return 0
+    count++
+  }
+  return count
 })
 
 /** The last cell of the head that shows. */

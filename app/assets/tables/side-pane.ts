@@ -34,6 +34,7 @@ export function updateSidePane(table: HTMLTableElement, isCards: boolean) {
     panes.get(table)?.element.remove()
     panes.delete(table)
     card.style.removeProperty('grid-template-rows')
+    table.parentElement?.style.removeProperty('grid-row')
     markChosen(table)
   }
   return isOn !== wasOn
@@ -68,7 +69,7 @@ function standBeside(wrapper: HTMLElement, pane: HTMLElement, card: HTMLElement)
   const above = children.slice(0, children.indexOf(wrapper)).filter(isDisplayed).length
   const rows = `${'auto '.repeat(above)}minmax(0, 1fr)`
   if (card.style.gridTemplateRows !== rows) card.style.gridTemplateRows = rows
-  pane.style.gridRow = String(above + 1)
+  for (const element of [wrapper, pane]) element.style.gridRow = String(above + 1)
 }
 
 const makePane = () => element(html`<aside class="cd-side"></aside>`)

@@ -17,11 +17,15 @@ export function exportTables(container: Element, name: string) {
 /** Nothing for a table that the page doesn't show. One that shows as cards is read as the table behind them. */
 function rowsOf(table: HTMLTableElement) {
   const asCards = table.parentElement?.matches('.cd-on')
+  const isLong = table.matches('.cd-long')
   const { display } = table.style
-  // What a cell shows is known only while it is laid out. Nothing is painted in between.
+  // What a cell shows is known only while it is laid out, which a long table does only where it is seen. Nothing is
+  // painted in between.
   if (asCards) table.style.display = 'table'
+  table.classList.remove('cd-long')
   const rows = table.checkVisibility() ? read(table) : undefined
   if (asCards) table.style.display = display
+  table.classList.toggle('cd-long', isLong)
   return rows
 }
 

@@ -38,17 +38,19 @@ export const NOUNS = {
 export interface CountOptions {
   /** The noun alone, in the form that fits the number. */
   bare?: boolean
+  /** After a preposition, which changes the Arabic dual alone: "من جهازين". */
+  gen?: boolean
 }
 
 /** A number with its noun; the number alone without a noun. */
-export function count(value: unknown, noun: Noun | undefined, language: Language, { bare }: CountOptions = {}) {
+export function count(value: unknown, noun: Noun | undefined, language: Language, { bare, gen }: CountOptions = {}) {
   const n = whole(value)
   if (!noun) return num(n)
   if (language === 'en') {
     const word = noun.en[n === 1 ? 0 : 1]
     return bare ? word : `${num(n)} ${word}`
   }
-  const word = arabicForm(n, noun)
+  const word = n === 2 && gen ? genitive(noun.ar[1]) : arabicForm(n, noun)
   if (bare || n === 2) return word
   if (n === 1) return `${word} ${noun.feminine ? 'واحدة' : 'واحد'}`
   return `${amongArabic(num(n))} ${word}`
@@ -62,4 +64,9 @@ function arabicForm(n: number, { ar: [singular, dual, plural, accusative] }: Nou
   if (end >= 11) return accusative
   if (end >= 3) return plural
   return size === 0 || size >= 100 ? singular : plural
+}
+
+/** Of a dual, alone or with a noun that it rules: "عمليتا بيع" becomes "عمليتي بيع". */
+function genitive(dual: string) {
+  return dual.replace(/ان$/, 'ين').replace(/ا /, 'ي ')
 }

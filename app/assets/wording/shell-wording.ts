@@ -11,7 +11,7 @@ import { hit, norm } from './search.rules.ts'
 export type Figure = [label: unknown, value: unknown, below?: unknown, look?: string, attributes?: Markup]
 
 /** Words in the language that the page has at that moment. `clock` answers the day that the workplace lives in. */
-export function shellWording(clock: () => Date) {
+export function shellWording(clock: () => Date, nouns = NOUNS) {
   const today = () => startOfDay(clock())
   return {
     $: <E extends Element = HTMLElement>(selector: string, root: ParentNode = document) =>
@@ -27,9 +27,9 @@ export function shellWording(clock: () => Date) {
     num1,
     money: (amount: unknown) => money(whole(amount), TAV.lang, TAV.cur),
     parseN,
-    NOUNS,
+    NOUNS: nouns,
     count: (n: unknown, noun: string | Noun, options?: CountOptions) =>
-      count(n, typeof noun === 'string' ? (NOUNS as Partial<Record<string, Noun>>)[noun] : noun, TAV.lang, options),
+      count(n, typeof noun === 'string' ? (nouns as Partial<Record<string, Noun>>)[noun] : noun, TAV.lang, options),
     norm,
     hit,
     MONTHS,

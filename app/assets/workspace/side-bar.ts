@@ -3,12 +3,6 @@
 /** A group that was folded for want of room, not by the user. */
 const FOLDED = 'data-ws-auto'
 
-declare module '../shell/neighbours.ts' {
-  interface Organisation {
-    on?(event: 'viewer' | 'orgchange', act: () => void): void
-  }
-}
-
 export const isRailOn = () => Boolean(PH.$('.shell')?.matches('.mini')) && innerWidth > 700
 
 export function fitSideBar() {

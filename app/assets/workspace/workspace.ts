@@ -26,12 +26,6 @@ declare module '../shell/ph.ts' {
   }
 }
 
-declare module '../shell/neighbours.ts' {
-  interface Organisation {
-    on?(event: 'viewer', act: () => void): void
-  }
-}
-
 /** Operations answer whether they were done; what a person should know of a refusal they say themselves. */
 export interface Workspace {
   readonly state: WorkspaceState

@@ -1,0 +1,76 @@
+// Cash drawers of the branches in view.
+import { drw, type ShiftView } from '../model/shift-figures.rules.ts'
+import type {} from '../ph.ts'
+
+declare module '../../shell/ph.ts' {
+  interface PageShell {
+    /** The tills that the cash screen adds up. */
+    dvShown?(): ShiftView[]
+  }
+}
+
+/** The drawers that the cash screen has chosen; without such a choice each branch's own. */
+const drawers = (): ShiftView[] => PH.dvShown?.() ?? PH.scIds().map((branch) => PH.shv(branch))
+
+const sumOf = (figure: (drawer: ShiftView) => number) => drawers().reduce((sum, drawer) => sum + figure(drawer), 0)
+/** Inside a sentence an amount stays on one line. */
+const amount = (dinars: number) => PH.money(dinars).replaceAll(' ', '\u00a0')
+const paidOut = ({ out, ret }: ShiftView) => out + ret
+
+function openNote() {
+  const [branch, ...others] = PH.scIds()
+  if (!branch || others.length) return howManyOpen(PH.scIds().map((id) => PH.shv(id)))
+  const { open, since, by, am } = PH.shv(branch)
+  if (!open) return TAV.t('لا وردية مفتوحة', 'No shift is open')
+  const opened = am
+    ? TAV.t(`عدّ التسليم ${since}`, `Counted at the hand-over ${since}`)
+    : TAV.t(`فُتحت الوردية ${since}`, `Shift opened ${since}`)
+  return by ? `${opened} · ${PH.T(by)}` : opened
+}
+
+function howManyOpen(some: ShiftView[]) {
+  const open = PH.num(some.filter((drawer) => drawer.open).length)
+  const all = PH.count(some.length, 'device', { gen: true })
+  return TAV.t(`${open} من ${all} مفتوحة`, `${open} of ${all} open`)
+}
+
+function cashNote(otherwise: string) {
+  const collected = sumOf(({ coll }) => coll)
+  if (collected) {
+    return `${TAV.t('+ تسديدات ديون في الدرج: ', '+ debts collected into the drawer: ')}${amount(collected)}`
+  }
+  if (!PH.scIds().some((branch) => PH.shv(branch).am)) return otherwise
+  const wholeDay = amount(PH.tot(({ shift }) => shift.cash))
+  return TAV.t(`نقد هذه الوردية · اليوم كله ${wholeDay}`, `This shift’s cash · the whole day ${wholeDay}`)
+}
+
+function whoCounts() {
+  const [first, ...others] = drawers()
+  if (first && !others.length) {
+    return `${PH.devName(PH.MYTILL)} · ${TAV.t('يُقارن بعدّك عند الإغلاق', 'compared with your count at closing')}`
+  }
+  const all = PH.count(others.length + 1, 'device', { gen: true })
+  const sum =
+    PH.scope === 'all'
+      ? TAV.t(`مجموع ${all}`, `Total of ${all}`)
+      : TAV.t(`مجموع الفرع — ${all}`, `Branch total — ${all}`)
+  return `${sum} · ${TAV.t('كل درج يُعدّ على جهازه', 'each drawer is counted at its device')}`
+}
+
+export const drawerFigures = {
+  drawer: () => PH.money(PH.tot(({ shift }) => drw(shift))),
+  dvOpening: () => PH.money(sumOf(({ opening }) => opening)),
+  dvCash: () => PH.money(sumOf(({ cash }) => cash)),
+  dvOut: () => PH.money(sumOf(paidOut)),
+  dvDrawer: () => PH.money(sumOf(drw)),
+  dvCard: () => PH.money(sumOf(({ card }) => card)),
+  dvCredit: () => PH.money(sumOf(({ credit }) => credit)),
+  dvInLbl: () => TAV.t('المبيعات النقدية', 'Cash sales'),
+  dvOutNote: () => (sumOf(paidOut) ? '' : TAV.t('لا مصاريف ولا سحوبات بعد', 'Nothing paid out yet')),
+  dvOpenNote: openNote,
+  dvCashNote: () => cashNote(TAV.t('نقد الوردية الحالية', 'Cash of the current shift')),
+  dvWho: whoCounts,
+  openNote,
+  cashNote: () => cashNote(TAV.t('الجزء النقدي من مبيعات اليوم', 'The cash part of today’s sales')),
+  safe: () => PH.money(PH.tot(({ safe }) => safe)),
+}

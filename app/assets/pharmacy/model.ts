@@ -1,0 +1,133 @@
+// The models behind the pharmacy page, joined: each is given those that it asks.
+import type {} from '../cloud/boot.ts'
+import type {} from '../drugs/drugs.ts'
+import type {} from '../org/org.ts'
+import type {} from './identity/identity.ts'
+import { createBranchBatches } from './model/branch-batches.rules.ts'
+import { type BranchPlace, createBranches } from './model/branches.rules.ts'
+import { createConditions, type Picker } from './model/conditions.rules.ts'
+import { createCustomers } from './model/customers.rules.ts'
+import { createDayParts } from './model/day-parts.rules.ts'
+import { createItems } from './model/items.rules.ts'
+import { createSession } from './model/session.rules.ts'
+import { createShiftViews } from './model/shift-views.rules.ts'
+import { oneTill, type TillDevices, type TillMove } from './model/till-devices.rules.ts'
+import { createTills } from './model/tills.rules.ts'
+import { createWho } from './model/who.rules.ts'
+import { sampleLog, sampleMoves } from './sample/activity.ts'
+import { sampleBranches } from './sample/branches.ts'
+import { sampleCustomers } from './sample/customers.ts'
+import { enlarge } from './sample/enlarge.ts'
+import { sampleTills } from './sample/invoices.ts'
+import { sampleStock } from './sample/items.ts'
+import { sampleBranchStock, samplePlaces } from './sample/places.ts'
+import { sampleTeam } from './sample/staff.ts'
+
+export type Model = ReturnType<typeof createModel>
+
+export function createModel() {
+  const clock = PHNOW
+  const { id: holder, on: hasAccount } = PHID
+  const language = () => TAV.lang
+  const items = createItems({ db: TAVDB, clock, language, sample: sampleStock() })
+  const customers = createCustomers({ language, sample: hasAccount ? undefined : sampleCustomers() })
+  if (DEVELOPMENT && !hasAccount) enlarge(TAVDB, items, customers)
+  const tills = createTills({
+    clock,
+    drawers: { multi: !!PHID.multi, own: PHID.till ?? '' },
+    sample: hasAccount ? undefined : sampleTills(),
+  })
+  const devices = organisationTills()
+  const team = hasAccount ? undefined : sampleTeam()
+  const places = hasAccount ? undefined : samplePlaces()
+  const branchStock = hasAccount ? {} : sampleBranchStock()
+  const drawerMoves = hasAccount ? [] : sampleMoves()
+  const who = createWho({
+    real: clock.real,
+    team: () => team,
+    language,
+    holder,
+    organisation: () => ORG,
+    currentUser: () => session.SES.who,
+  })
+  const branches = createBranches({
+    clock,
+    language,
+    tills,
+    customers,
+    items,
+    identity: PHID,
+    scope: () => PH.scope,
+    sample: hasAccount ? undefined : sampleBranches(),
+    neighbours: {
+      BRANCHES: () => places,
+      branchQty: (branch, item) => branchStock[branch]?.[item],
+      branchLow: (branch, item) => (branchStock[branch]?.[item] ?? 0) < (items.P[item]?.min ?? 0),
+      brBatches: (branch) => brBatches(branch),
+      MOVES: () => drawerMoves,
+    },
+  })
+  const brBatches = createBranchBatches({ items, bd: branches.bd, qtyIn: branches.qtyIn, places: () => places })
+  const soldHere = () => []
+  const dayParts = createDayParts({ clock, branches, devices, who, soldHere })
+  const session = createSession({
+    clock,
+    tills,
+    devices,
+    dayParts,
+    who,
+    holder,
+    soldHere,
+    organisation: () => ORG,
+    team: () => team,
+    log: hasAccount ? undefined : sampleLog(),
+    account: globalThis.TAVACCOUNT?.uid,
+  })
+  /** What happened on the other tills, by till id. */
+  const moves: Record<string, TillMove> = {}
+  const shifts = createShiftViews({ clock, language, tills, branches, devices, dayParts, session, who, moves })
+  const conditions = createConditions({
+    language,
+    picker: () => globalThis.CLINPICK,
+    otherMedicines: () => Object.values(customers.PATIENTS).flatMap(({ omeds }) => omeds ?? []),
+  })
+  return {
+    clock,
+    places,
+    items,
+    customers,
+    conditions,
+    tills,
+    devices,
+    moves,
+    who,
+    branches,
+    dayParts,
+    session,
+    shifts,
+  }
+}
+
+/** The tills that the organisation lists; this PC's is the one that it marks. */
+function organisationTills(): TillDevices {
+  const own = oneTill()
+  const tills = () => ORG?.devices.filter(({ type, st }) => type === 'till' && st !== 'pair') ?? []
+  return {
+    tillsOf(branch) {
+      const found = tills().filter(({ unit }) => unit === branch)
+      return found.length ? found : own.tillsOf(branch)
+    },
+    here: () => tills().find(({ here }) => here) ?? own.here(),
+  }
+}
+
+declare module '../shell/neighbours.ts' {
+  interface ClinicalPicker extends Picker {}
+}
+
+declare module '../shell/ph.ts' {
+  interface PageShell {
+    /** Absent in a pharmacy of one branch. */
+    BRANCHES?: BranchPlace[]
+  }
+}

@@ -1,0 +1,147 @@
+// The one open question for a PIN: who is asked, what is typed, how it ends. The pad draws it and passes the keys on.
+import type { Pair } from '../../wording/pair.rules.ts'
+import type { PinPeople, StaffPins, Toast, UserHere } from './pins.rules.ts'
+
+export interface AskPin {
+  /** The person asked. */
+  who?: string
+  need?: 'manager'
+  /** People who may answer, in place of the managers. */
+  list?: { id: string; tag?: Pair }[]
+  title?: Pair
+  note?: Pair
+  /** The account's own gate has handed the question back. */
+  gated?: boolean
+}
+
+export interface PinRequest extends Pick<AskPin, 'need' | 'title' | 'note'> {
+  who: string
+  candidates: Candidate[]
+  digits: string
+  /** Wrong PINs typed so far. */
+  tries: number
+  error?: Pair
+  /** Keys rest until the PIN is tested. */
+  isTesting: boolean
+}
+
+export type Candidate = UserHere & { tag?: Pair }
+
+interface RequestOptions {
+  isSample: boolean
+  pins: StaffPins
+  people: PinPeople
+  /** Answers elsewhere what concerns the account itself; undefined when it declines. */
+  gate?: (ask: AskPin) => Promise<string | null> | undefined
+  /** The request opened, changed or, without one, ended. */
+  show: (request: PinRequest | undefined) => void
+  toast: Toast
+}
+
+export type PinRequests = ReturnType<typeof createPinRequests>
+
+const TRIES = 3
+
+export function createPinRequests({ isSample, pins, people, gate, show, toast }: RequestOptions) {
+  let open: PinRequest | undefined
+  let answer: (approver: string | null) => void = () => {}
+
+  return {
+    /** Answers the person whose right PIN was typed. */
+    async askPin(ask: AskPin): Promise<string | null> {
+      const elsewhere = isSample || ask.gated ? undefined : gate?.(ask)
+      if (elsewhere) return elsewhere
+      end(null)
+      const candidates = candidatesFor(ask)
+      const who = ask.who ?? firstAsked(ask, candidates)
+      if (!who || !people.person(who)) return null
+      const { need, title, note } = ask
+      open = { need, title, note, who, candidates, digits: '', tries: 0, isTesting: false }
+      const answered = new Promise<string | null>((resolve) => {
+        answer = resolve
+      })
+      show(open)
+      return answered
+    },
+
+    /** "0" to "9", "clr" or "del". */
+    pinKey(key: string) {
+      if (!open || open.isTesting) return
+      if (key === 'clr') open.digits = ''
+      else if (key === 'del') open.digits = open.digits.slice(0, -1)
+      else if (/^[0-9]$/.test(key) && open.digits.length < 4) open.digits += key
+      else return
+      open.error = undefined
+      show(open)
+      if (open.digits.length === 4) void tryPin(open)
+    },
+
+    /** Another of the candidates answers. */
+    pinWho(person: string) {
+      if (!open || open.isTesting || !open.candidates.some(({ id }) => id === person)) return
+      open.who = person
+      open.digits = ''
+      open.error = undefined
+      show(open)
+    },
+
+    pinEnd: () => end(null),
+    pinRequest: () => open,
+  }
+
+  function candidatesFor({ list, need }: AskPin): Candidate[] {
+    if (!list) return need === 'manager' ? pins.managers() : []
+    const here = people.usersHere()
+    return list.flatMap(({ id, tag }) => here.filter((user) => user.id === id).map((user) => ({ ...user, tag })))
+  }
+
+  function firstAsked({ list }: AskPin, candidates: Candidate[]) {
+    const current = list ? undefined : candidates.find(({ id }) => id === people.current())
+    return (current ?? candidates[0])?.id
+  }
+
+  /** Ended meanwhile, a request approves nothing more, but its wrong PIN still counts. */
+  async function tryPin(request: PinRequest) {
+    const { who, digits } = request
+    if (pins.pinLeft(who)) return endWaiting(request)
+    request.isTesting = true
+    const isRight = await pins.pinIs(who, digits).finally(() => {
+      request.isTesting = false
+    })
+    if (isRight) {
+      pins.pinRight(who)
+      if (request !== open) return
+      pins.approved(who)
+      return end(who)
+    }
+
+    request.tries++
+    request.digits = ''
+    pins.pinFail(who)
+    if (pins.pinMiss(who)) return endWaiting(request)
+    if (request !== open) return
+    if (isSample && request.tries >= TRIES) {
+      end(null)
+      return toast([
+        'ثلاث محاولات برمز خاطئ — سُجّلت في سجل النشاط',
+        'Three wrong PIN attempts — written to the activity log',
+      ])
+    }
+    const attempt = isSample ? request.tries : pins.pinTry(who)
+    request.error = [`رمز غير صحيح — المحاولة ${attempt} من 3`, `Wrong PIN — attempt ${attempt} of 3`]
+    show(request)
+  }
+
+  function endWaiting(request: PinRequest) {
+    if (request !== open) return
+    end(null)
+    pins.pinSay(request.who)
+  }
+
+  function end(approver: string | null) {
+    if (!open) return
+    open = undefined
+    show(undefined)
+    answer(approver)
+  }
+}
