@@ -1,7 +1,12 @@
 // The pharmacy page.
+import { install as docks } from '../assets/dock/dock.ts'
 import { install as drugs } from '../assets/drugs/drugs.ts'
 import { install as kit } from '../assets/kit.ts'
 import { install as organisation } from '../assets/org/org.ts'
+import { install as arrangeCounter } from '../assets/pharmacy/counter/arrange.ts'
+import { install as counter } from '../assets/pharmacy/counter/counter.ts'
+import { install as counterDock } from '../assets/pharmacy/counter/dock.ts'
+import { install as counterKeys } from '../assets/pharmacy/counter/keys-dialog.ts'
 import { install as filterBars } from '../assets/pharmacy/filter-bars.ts'
 import { install as identity } from '../assets/pharmacy/identity/identity.ts'
 import { install as moneyFields } from '../assets/pharmacy/money-fields.ts'
@@ -26,6 +31,9 @@ surroundings()
 people()
 moneyFields()
 
+counter()
+counterKeys()
+arrangeCounter()
 stock()
 cash()
 debts()
@@ -33,4 +41,6 @@ addSettingsScreen('admin')
 filterBars()
 
 kit()
+docks()
+counterDock()
 followAddress()

@@ -44,6 +44,15 @@ export function rank<Item extends object>(
   return hits.sort((a, b) => a.score - b.score)
 }
 
+/** Makes the forms of all names in steps of some microseconds, which a page takes while it is idle. */
+export function* prepare<Item extends object>(items: Iterable<Item>, names: (item: Item) => Names) {
+  let made = 0
+  for (const item of items) {
+    keep(item, names(item))
+    if (++made % 20 === 0) yield
+  }
+}
+
 const plain = (value: unknown) => String(value).trim().toLowerCase()
 
 /** A few digits find the barcodes that hold them, more only the barcode itself. */

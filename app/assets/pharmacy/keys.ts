@@ -1,39 +1,56 @@
-// The keys of the counter, while it is the shown view and no dialog is open.
+// The keys of the counter, while it is the shown view and nothing lies above it.
+import type {} from '../settings/settings.ts'
+import { currentKeys, type KeyAction, keyActions, nameOfPress, refusalOf, storedWith } from './keys.rules.ts'
 import type {} from './ph.ts'
 
 declare module '../shell/ph.ts' {
-  interface PageShell {
-    /** The action that the user's own choice of keys gives the pressed key; absent without such a choice. */
-    keyAct?(event: KeyboardEvent): string | null
-  }
+  interface PageShell extends KeyMembers {}
 }
 
-const KEYS = {
-  F1: 'keys',
-  F2: 'search',
-  F3: 'discount',
-  F4: 'cust',
-  F6: 'hold',
-  F7: 'pay',
-  F8: 'ret',
-  F9: 'done',
-} as const
+type KeyMembers = typeof keyMembers
 
-type CounterAction = (typeof KEYS)[keyof typeof KEYS]
+/** Where the changed keys of a role's counter are set. */
+const SETTING = 'pos.keys'
 
-const actions: Partial<Record<string, (event: KeyboardEvent) => void>> = {}
+const keyMembers = {
+  /** The key of every action. */
+  posKeys: () => currentKeys(PH.ui?.get(SETTING)),
+  keyName: nameOfPress,
+  /** The action that the pressed key stands for. */
+  keyAct(event: KeyboardEvent) {
+    const name = PH.keyName(event)
+    const keys = PH.posKeys()
+    return name ? keyActions.find((action) => keys[action] === name) : undefined
+  },
+  /** Answers why not, or an empty text. */
+  setPosKey(action: KeyAction, key: string) {
+    const refusal = refusalOf(action, key, PH.posKeys())
+    if (refusal) return PH.T(refusal)
+    if (PH.ui.set(SETTING, storedWith(PH.ui.get(SETTING), action, key))) return ''
+    return TAV.t('قفله المدير لهذا الدور', 'Locked by the manager for this role')
+  },
+}
+
+type Act = (event: KeyboardEvent) => void
+
+/** F1 opens the list of the keys, whatever the others are. */
+const actions: Partial<Record<KeyAction | 'keys', Act>> = {}
 
 /** The counter says here what its actions do. */
-export function onKey(some: Partial<Record<CounterAction, (event: KeyboardEvent) => void>>) {
+export function onKey(some: typeof actions) {
   Object.assign(actions, some)
 }
 
+/** Nothing typed below a dialog or the lock may reach the sale. */
+export const counterListens = () =>
+  PH.shown('pos') && !PH.$('dialog[open]') && !document.documentElement.matches('.mlocked')
+
 export function readKeys() {
+  Object.assign(PH, keyMembers)
   document.addEventListener('keydown', (event) => {
-    if (!PH.shown('pos') || PH.$('dialog[open]')) return
-    const own = event.key !== 'F1' && PH.keyAct
-    const action = own ? own(event) : (KEYS as Partial<Record<string, CounterAction>>)[event.key]
-    const act = actions[action ?? '']
+    if (!counterListens()) return
+    const action = event.key === 'F1' ? 'keys' : PH.keyAct(event)
+    const act = action && actions[action]
     if (!act) return
     event.preventDefault()
     act(event)

@@ -2,6 +2,7 @@
 import type {} from '../cloud/boot.ts'
 import type {} from '../drugs/drugs.ts'
 import type {} from '../org/org.ts'
+import { createCounter } from './counter/counter.rules.ts'
 import type {} from './identity/identity.ts'
 import { createBranchBatches } from './model/branch-batches.rules.ts'
 import { type BranchPlace, createBranches } from './model/branches.rules.ts'
@@ -20,6 +21,7 @@ import { sampleCustomers } from './sample/customers.ts'
 import { enlarge } from './sample/enlarge.ts'
 import { sampleTills } from './sample/invoices.ts'
 import { sampleStock } from './sample/items.ts'
+import { sampleSales } from './sample/open-sales.ts'
 import { sampleBranchStock, samplePlaces } from './sample/places.ts'
 import { sampleTeam } from './sample/staff.ts'
 
@@ -91,6 +93,19 @@ export function createModel() {
     picker: () => globalThis.CLINPICK,
     otherMedicines: () => Object.values(customers.PATIENTS).flatMap(({ omeds }) => omeds ?? []),
   })
+  const counter = createCounter({
+    clock,
+    language,
+    items,
+    customers,
+    invoices: tills.INVOICES,
+    isShiftOpen: () => shifts.shv(tills.HERE).open,
+    discountCap: who.discountCap,
+    // The page's settings are made after its first sales.
+    isPayOn: (type) => globalThis.PH?.ui?.on('pos', 'pays', type) ?? true,
+    preferredPay: () => globalThis.PH?.ui?.get('pos.defPay'),
+    sample: hasAccount ? undefined : sampleSales(),
+  })
   return {
     clock,
     places,
@@ -105,6 +120,7 @@ export function createModel() {
     dayParts,
     session,
     shifts,
+    counter,
   }
 }
 

@@ -89,9 +89,6 @@ export function install() {
     can: may,
     miniKey: 'tavrel.ph.mini',
     themeKey: 'tavrel.ph.theme',
-    // The counter takes this place as soon as the page has one.
-    wsPin: 'inventory',
-    wsPinMsg: ['المخزون يبقى مفتوحاً', 'Stock stays open'],
   } satisfies Partial<PageShell>
   globalThis.PH = shell as unknown as PageShell // later modules add their members
 
@@ -134,25 +131,28 @@ function modelMembers({
   dayParts,
   session,
   shifts,
+  counter,
 }: Model) {
-  const { PATIENTS, nextFile } = customers
+  const { PATIENTS, nextFile, nextCustomer } = customers
   const { HERE, MULTI, MYTILL, day, shift, INVOICES, objOf, tillIds, drw, drawer, shvOf } = tills
   const { MAIN: _main, splitOf: _split, isAll: _all, ...overBranches } = branches
-  const { opNow, recWho, whoName, whoId, firstName, roleText } = who
+  const { opNow, recWho, whoName, whoId, firstName, roleText, discountCap } = who
   const { actLog, meName, sesLog, session: sessionOfToday, shSegs, lockHolder, usersHere } = session
   const invDate = ({ d, sold }: Invoice) => d ?? sold?.d ?? clock.iso
   const { shv, devShift, devRows, zRows, zDevLines, devOfName } = shifts
   return {
     CLK: clock,
     ...items,
-    ...{ PATIENTS, nextFile },
+    ...{ PATIENTS, nextFile, nextCustomer },
     ...conditions,
     ...{ soonRows: expiringSoon, goneRows: expired },
     ...{ HERE, MULTI, MYTILL, day, shift, INVOICES, objOf, tillIds, drw, drawer, shvOf },
     ...overBranches,
-    ...{ opNow, recWho, whoName, whoId, firstName, roleText },
+    ...{ opNow, recWho, whoName, whoId, firstName, roleText, discountCap },
     ...{ actLog, meName, sesLog, shSegs, lockHolder, usersHere, session: sessionOfToday, amOf: dayParts.amOf },
     ...{ shv, devShift, devRows, zRows, zDevLines, devOfName },
+    ...counter,
+    customerName: customers.nameOf,
     /** A till's name without its place. */
     devName(id: string) {
       const till = branches

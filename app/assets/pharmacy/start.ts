@@ -15,7 +15,15 @@ export function install() {
       isDrawn = true
       PH.renderAll(true)
       performance.mark('ph:ready')
+      takeWhileIdle(PH.prepareSearch())
     })
+  })
+}
+
+function takeWhileIdle(steps: Iterator<unknown>) {
+  requestIdleCallback((idle) => {
+    while (idle.timeRemaining() > 1) if (steps.next().done) return
+    takeWhileIdle(steps)
   })
 }
 
@@ -27,6 +35,9 @@ export function followAddress() {
     const [group, name] = halvesOf(tab)
     if (tab.indexOf(':') > 0) PH.setTab(group, name.split(':')[0] ?? '')
     PH.syncTabOnly()
+    if (query.get('cart') === 'empty') PH.startEmpty()
+    const customer = query.get('cust') ?? ''
+    if (PH.PATIENTS[customer]) PH.sale().pid = customer
     const dialog = query.get('dlg')
     if (dialog) openAsked(dialog)
   })

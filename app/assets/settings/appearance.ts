@@ -4,6 +4,7 @@ import { html, ico, type Markup } from '../markup.ts'
 import { hit } from '../wording/search.rules.ts'
 import { keepMoving } from './drawer.ts'
 import { itemsOf, knownItems, type ListSection, NAV, navName, screens, sectionsOf } from './model.ts'
+import { ownScreens } from './own-screens.ts'
 import { disabled, drawList, drawOptions } from './sections.ts'
 import { branchChoice, roleChoice, roles } from './who.ts'
 
@@ -67,9 +68,14 @@ interface Card {
   lists: ListSection[]
 }
 
-/** The pharmacy's counter and dashboard blocks join here, each with its lists. */
+/** The side bar, and the screens that are arranged in a way of their own. */
 function cards(): Card[] {
-  return [{ screen: NAV, title: navName(), lists: sectionsOf(NAV).filter((section) => section.kind === 'list') }]
+  const own = Object.entries(ownScreens).map(([screen, own]) => [screen, own?.title() ?? ''] as const)
+  return [[NAV, navName()] as const, ...own].map(([screen, title]) => ({
+    screen,
+    title,
+    lists: sectionsOf(screen).filter((section) => section.kind === 'list'),
+  }))
 }
 
 function lookCard() {

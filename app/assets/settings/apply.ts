@@ -3,6 +3,7 @@
 import { elements } from '../draw.ts'
 import { html, ico } from '../markup.ts'
 import { applyDensity, applyLook, screenOf, views } from './look.ts'
+import { ownScreens } from './own-screens.ts'
 import type { Changed } from './settings.rules.ts'
 import { applySideNav } from './side-nav.ts'
 import { applyTabs, tabBarOf } from './tabs.ts'
@@ -11,7 +12,12 @@ export function apply(what: Changed) {
   if (what === '*' || what === 'g') applyLook()
   if (what === '*' || what === 'nav') applySideNav()
   for (const view of views()) {
-    if (what === '*' || what === screenOf(view)) applyView(view)
+    const screen = screenOf(view)
+    const own = ownScreens[screen]
+    const isMeant = what === '*' || what === screen
+    if (own) {
+      if (isMeant) own.apply()
+    } else if (isMeant) applyView(view)
     else if (what === 'g') applyDensity(view)
   }
   if (what === '*' || what === 'g') PH.ui.later?.()
@@ -31,7 +37,7 @@ export function followTabs() {
   document.addEventListener('click', ({ target }) => {
     if (!(target instanceof Element) || !target.closest('.tab, [data-tabgo], [data-go]')) return
     setTimeout(() => {
-      for (const view of views()) if (view.matches('.active')) applyView(view)
+      for (const view of views()) if (view.matches('.active') && !ownScreens[screenOf(view)]) applyView(view)
     })
   })
 }
@@ -62,6 +68,8 @@ function makeButton(screen: string) {
 }
 
 function placeOf(view: HTMLElement) {
+  const own = ownScreens[screenOf(view)]?.buttonPlace()
+  if (own) return own
   const head = view.querySelector(':scope > .ph')
   if (!head) {
     const bar = view.querySelector(':scope > .cu-bar') ?? make('cu-bar')

@@ -2,6 +2,7 @@
 import { draw, elements } from '../draw.ts'
 import { html, ico } from '../markup.ts'
 import { canCustomise, isSimple, NAV, screens, sectionsOf, viewOf } from './model.ts'
+import { ownScreens } from './own-screens.ts'
 import { drawSection } from './sections.ts'
 import { branchChoice, roleChoice } from './who.ts'
 
@@ -99,6 +100,7 @@ export function drawDrawer() {
           html`<button class="btn t" type="button" data-go="settings" data-tabgo="set:ui">${TAV.t('كل الإعدادات', 'All settings')}</button>`
         }`,
   )
+  ownScreens[current]?.drawn?.()
   if (moved) keepMoving(drawer, moved)
 }
 

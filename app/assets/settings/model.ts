@@ -1,11 +1,12 @@
 // What a person can arrange on each screen. The drawer and the Appearance page are drawn from it.
 import type { Markup } from '../markup.ts'
 import { screenOf, views } from './look.ts'
+import { ownScreens } from './own-screens.ts'
 import { linksInPage, type NavLink, navLinks } from './side-nav.ts'
 import { hasTables, tableSections } from './table-sections.ts'
 import { tabBarOf, tabsOf } from './tabs.ts'
 
-export type Section = ListSection | ChoiceSection | FlagSection | HtmlSection | NoteSection
+export type Section = ListSection | ChoiceSection | FlagSection | DockSection | HtmlSection | NoteSection
 
 /** Items that are switched on or off, and moved when they have an order. */
 export interface ListSection {
@@ -52,6 +53,13 @@ export interface FlagSection {
   title: string
 }
 
+/** The button that arranges the panels of the screen's dock. */
+export interface DockSection {
+  kind: 'dock'
+  key: string
+  title: string
+}
+
 /** The page's own controls, which it handles itself. */
 export interface HtmlSection {
   kind: 'html'
@@ -69,11 +77,12 @@ export const NAV = 'nav'
 /** The pages with few buttons in view offer only what a screen itself has to arrange. */
 export const isSimple = () => 'simpleUI' in PH
 
-/** The counter's and the dashboard's own sections belong here, before those that every view has. */
 export function sectionsOf(screen: string): Section[] {
   if (screen === NAV) return navSections()
   const view = viewOf(screen)
   if (!view) return []
+  const own = ownScreens[screen]
+  if (own) return own.sections()
   return [
     ...(PH.cuSections?.(screen) ?? []),
     ...tabSections(view),

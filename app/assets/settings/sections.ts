@@ -16,6 +16,7 @@ export function drawSection(screen: string, section: Section): Markup {
     return html`<section class="cu-sec" data-key="${section.title}"><h3>${section.title}</h3>${section.html}</section>`
   }
   if (section.kind === 'list') return drawList(screen, section)
+  if (section.kind === 'dock') return drawDock(screen, `${screen}.${section.key}`, section.title)
   const path = section.path ?? `${screen}.${section.key}`
   return section.kind === 'choice' ? drawChoice(path, section) : drawFlag(path, section.title)
 }
@@ -82,6 +83,16 @@ function drawFlag(path: string, title: string) {
     <span class="cu-label">${title}</span>${drawLock(path, title)}
     <button class="sw" type="button" role="switch" aria-checked="${PH.ui.get(path) !== false}" aria-label="${title}"
       data-cu-flag="${path}" ${disabled(PH.ui.frozen(path))}></button>
+  </div>`
+}
+
+/** The dock itself keeps the button and the reason up to date. */
+function drawDock(screen: string, path: string, title: string) {
+  const line = TAV.t('اسحب اللوحات إلى أي مكان وغيّر أحجامها', 'Drag the panels anywhere and resize them')
+  return html`<div class="cu-row alone" data-key="${path}">
+    <span class="cu-label">${title}<small class="line">${line}</small><small data-dk-why hidden></small></span>${drawLock(path, title)}
+    <button class="btn s" type="button" data-dock-arrange="${screen}" ${disabled(PH.ui.frozen(path))}
+      >${ico('move')}${TAV.t('ترتيب', 'Arrange')}</button>
   </div>`
 }
 

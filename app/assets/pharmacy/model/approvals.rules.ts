@@ -4,7 +4,7 @@ import type { AskPin } from './pin-request.rules.ts'
 import type { ActLog, StaffPins, Toast } from './pins.rules.ts'
 
 interface ApprovalOptions {
-  pins: StaffPins
+  pins: Pick<StaffPins, 'apprName' | 'apprAny'>
   askPin: (ask: AskPin) => Promise<string | null>
   /** The name of who is signed in. */
   meName: () => Pair

@@ -10,6 +10,7 @@ export interface Organisation {
   covers(scope: string, other: string): boolean
   /** The highest role that a person has over a scope. */
   roleOf(person: string, scope: string): string | null | undefined
+  can?(person: string, capability: string, scope: string): boolean
 }
 
 export interface OrganisationPerson {
@@ -110,7 +111,10 @@ export function createWho(options: WhoOptions) {
 
     isManagerHere: () => rankHere(currentUser()) >= MANAGER_RANK && isManagerAccount(),
 
-    /** The most percent of discount that the current user may give by hand. */
-    discountCap: () => (rankHere(currentUser()) >= MANAGER_RANK ? 100 : MAXD),
+    /** The most percent of discount that the current user may give without a manager's approval. */
+    discountCap() {
+      const user = currentUser()
+      return user && organisation()?.can?.(user, 'discount', HERE_SCOPE) ? 100 : MAXD
+    },
   }
 }

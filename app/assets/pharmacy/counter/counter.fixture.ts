@@ -1,0 +1,34 @@
+import { createDrugList } from '../../drugs/drug-list.rules.ts'
+import { createSampleClock } from '../model/clock.ts'
+import { createCustomers } from '../model/customers.rules.ts'
+import { createItems, type StockRecord } from '../model/items.rules.ts'
+import { sampleCustomers } from '../sample/customers.ts'
+import { sampleStock } from '../sample/items.ts'
+import { sampleSales } from '../sample/open-sales.ts'
+import { type CounterOptions, createCounter } from './counter.rules.ts'
+import { type BasketLine, emptySale, type Sale } from './sale.rules.ts'
+
+/** The sample pharmacy's counter, in English, with a seller who may give 15 % of discount. */
+export function openCounter({
+  stock = {},
+  ...options
+}: Partial<CounterOptions> & { stock?: Record<string, Partial<StockRecord>> } = {}) {
+  const clock = createSampleClock(() => 0)
+  const language = () => 'en' as const
+  const items = createItems({ db: createDrugList(language), clock, language, sample: sampleStock() })
+  for (const [id, fields] of Object.entries(stock)) Object.assign(items.P[id] ?? {}, fields)
+  const customers = createCustomers({ language, sample: sampleCustomers() })
+  const counter = createCounter({
+    ...{ clock, language, items, customers, invoices: [], sample: sampleSales() },
+    ...{ isShiftOpen: () => true, discountCap: () => 15 },
+    ...options,
+  })
+  return { ...counter, items, customers }
+}
+
+export const line = (id: string, fields: Partial<BasketLine> = {}): BasketLine => ({
+  ...{ id, q: 1, u: 'pack', b: 0 },
+  ...fields,
+})
+
+export const saleOf = (fields: Partial<Sale>): Sale => ({ ...emptySale('walkin', 'cash'), ...fields })

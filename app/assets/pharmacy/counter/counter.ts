@@ -1,0 +1,206 @@
+// The counter, where a pharmacy sells: the open sales, the search, the basket, and the panel beside them.
+import { html, ico, type Markup } from '../../markup.ts'
+import { itemOf, worded } from '../../shell/screens.ts'
+import type { Pair } from '../../wording/pair.rules.ts'
+import { on } from '../dispatch.ts'
+import { counterListens, onKey } from '../keys.ts'
+import { isPair } from '../model/who.rules.ts'
+import type {} from '../ph.ts'
+import { lineHTML, otherHTML, renderCart, toggleProfit } from './basket.ts'
+import { addCustomerDialog } from './customer-dialog.ts'
+import { addDiscount } from './discount.ts'
+import { addNote } from './note.ts'
+import { addPanel, panel, renderPay } from './panel.ts'
+import { addQuick, quickBox, renderQuick } from './quick.ts'
+import { renderTabs } from './sale-tabs.ts'
+import { say } from './say.ts'
+import { addSearch, clearSearch, renderResults, searchField } from './search.ts'
+import { addUnlistedDialog } from './unlisted.ts'
+
+declare module '../../shell/ph.ts' {
+  interface PageShell extends CounterMembers {}
+}
+
+type CounterMembers = typeof members
+
+const members = { renderPOS, renderQuick, renderPay, lineHTML, otherHTML, clearSearch }
+
+export function install() {
+  Object.assign(PH, members)
+  PH.addScreen({
+    id: 'pos',
+    icon: 'shopping-basket',
+    label: ['نقطة البيع', 'Point of sale'],
+    html: screen(),
+    render() {
+      nameButtons()
+      fitHint()
+      renderQuick()
+      renderResults()
+      renderPOS()
+    },
+  })
+  PH.$('.side-nav')?.prepend(itemOf('pos') as Element)
+  addSearch()
+  addQuick()
+  addPanel()
+  addDiscount()
+  addCustomerDialog()
+  addUnlistedDialog()
+  addNote()
+  readControls()
+  readBasketKeys()
+  new ResizeObserver(fitHint).observe(PH.$('.pos-main') as Element)
+}
+
+/** The open sales, the basket and what it comes to. */
+function renderPOS() {
+  renderTabs()
+  renderCart()
+  renderPay()
+}
+
+const screen = () => html`<div class="ctr fill">
+  <section class="pos-main card">
+    <div class="pos-top">
+      <div class="sale-tabs" id="saleTabs" role="tablist"></div>
+      ${iconButton('quick', ico('layout-grid'))}
+      <button class="btn q i" type="button" data-dlg="keys">${ico('keyboard')}</button>
+    </div>
+    <div class="pos-find">
+      <div class="in l">${ico('search')}<input id="posSearch" type="text" role="combobox" autocomplete="off" spellcheck="false"
+          aria-controls="posHits" aria-expanded="false" aria-autocomplete="list">
+        ${iconButton('searchclear', ico('x'))}<kbd></kbd></div>
+      <div class="hits pop" id="posHits" role="listbox" hidden></div>
+    </div>
+    ${quickBox()}
+    <div class="cartc">
+      <div class="chead" id="cartHead" aria-hidden="true"></div>
+      <ol class="clist" id="cartList"></ol>
+    </div>
+    <div class="pos-foot">
+      <span class="sums" id="cartSums"></span>
+      <button class="btn" type="button" data-act="park">${ico('pause')}${worded(['تعليق', 'Hold'])}<kbd></kbd></button>
+      ${iconButton('undo', ico('undo-2'), 'تراجع|Undo')}
+      ${iconButton('clear', ico('trash-2'))}
+      <span class="dcs-mw">
+        <button class="btn q i" type="button" id="posMore" data-dcs-more aria-haspopup="menu" aria-expanded="false">${ico('ellipsis')}</button>
+        <div class="dcs-menu pop menu" role="menu" popover="manual" hidden>
+          ${entry('note', ico('file-text'), ['ملاحظة على البيع', 'Note on the sale'])}
+          ${entry('other', ico('plus'), ['صنف غير مدرج', 'Unlisted item'])}
+        </div>
+      </span>
+    </div>
+  </section>
+  ${panel()}
+</div>`
+
+const iconButton = (act: string, icon: Markup, label?: string) =>
+  html`<button class="btn q i" type="button" data-act="${act}" ${label && html`data-cu-l="${label}"`}>${icon}</button>`
+
+const entry = (act: string, icon: Markup, label: Pair) =>
+  html`<button type="button" role="menuitem" data-act="${act}" data-dcs-close>${icon}${worded(label)}</button>`
+
+/** Tooltips don't turn with the language by themselves. */
+function nameButtons() {
+  const names: [selector: string, ar: string, en: string][] = [
+    ['[data-act="quick"]', 'قوائم سريعة', 'Quick lists'],
+    ['[data-dlg="keys"]', 'الاختصارات (F1)', 'Shortcuts (F1)'],
+    ['[data-act="searchclear"]', 'مسح', 'Clear'],
+    ['.pos-foot [data-act="park"]', 'تعليق', 'Hold'],
+    ['[data-act="undo"]', 'تراجع عن آخر تغيير في السلة (Ctrl+Z)', 'Undo the last cart change (Ctrl+Z)'],
+    ['[data-act="clear"]', 'مسح السلة', 'Clear the cart'],
+    ['#posMore', 'المزيد', 'More'],
+    ['[data-dock-arrange]', 'ترتيب', 'Arrange'],
+    ['[data-quick-by="-1"]', 'السابق', 'Previous'],
+    ['[data-quick-by="1"]', 'التالي', 'Next'],
+  ]
+  for (const [selector, ar, en] of names) {
+    const button = PH.$(`#v-pos ${selector}`)
+    if (button) button.title = button.ariaLabel = TAV.t(ar, en)
+  }
+}
+
+/** What the search says of itself, as far as there is room. */
+function fitHint() {
+  const width = PH.$('.pos-main')?.clientWidth
+  if (!width) return
+  const [ar, en] =
+    width <= 420
+      ? ['دواء أو باركود…', 'Medicine or barcode…']
+      : width <= 640
+        ? ['ابحث بالاسم أو الباركود…', 'Search by name or barcode…']
+        : ['ابحث عن دواء بالاسم، الاسم العلمي، أو الباركود…', 'Search a medicine by name, generic name or barcode…']
+  searchField().placeholder = searchField().ariaLabel = TAV.t(ar, en)
+}
+
+function readControls() {
+  /** Draws what the change did, and tells what it did otherwise. */
+  const after = (message?: unknown) => {
+    if (isPair(message)) say(message)
+    renderPOS()
+  }
+  const number = (text: string | undefined) => Number(text)
+  on({
+    actions: [
+      ['[data-sale]', ({ dataset }) => select(number(dataset.sale))],
+      ['[data-sale-x]', ({ dataset }) => after(PH.closeSale(number(dataset.saleX)))],
+      ['[data-act="park"]', park],
+      ['[data-act="undo"]', () => after(PH.undo())],
+      ['[data-act="clear"]', () => after(PH.clearCart())],
+      ['[data-act="profit"]', toggleProfit],
+      ['[data-qty]', ({ dataset }) => after(PH.changeQty(dataset.qty ?? '', number(dataset.by)))],
+      ['[data-unit]', ({ dataset }) => after(PH.setUnit(dataset.of ?? '', dataset.unit as 'pack' | 'strip'))],
+      ['[data-rm]', ({ dataset }) => after(PH.removeLine(dataset.rm ?? ''))],
+      ['[data-oqty]', ({ dataset }) => after(PH.changeUnlistedQty(number(dataset.oqty), number(dataset.by)))],
+      ['[data-orm]', ({ dataset }) => after(PH.removeUnlisted(number(dataset.orm)))],
+    ],
+    choices: [['[data-batch]', ({ dataset, value }) => after(PH.pickBatch(dataset.batch ?? '', value))]],
+  })
+  onKey({ search: () => searchField().focus(), hold: park })
+}
+
+function select(index: number) {
+  PH.openSale(index)
+  clearSearch()
+  renderQuick()
+  renderPOS()
+}
+
+function park() {
+  const refusal = PH.park()
+  if (refusal) return say(refusal)
+  clearSearch(true)
+  renderQuick()
+  renderPOS()
+}
+
+const FIELDS = 'input, textarea, select'
+
+/** Keys that mean something in a field stay the field's. */
+function readBasketKeys() {
+  document.addEventListener('keydown', (event) => {
+    const { target, key } = event
+    if (!counterListens() || !(target instanceof Element) || target.matches(FIELDS)) return
+    const isCommand = event.ctrlKey || event.metaKey
+    if (isCommand && !event.shiftKey && /^[zئ]$/i.test(key)) say(PH.undo())
+    else if (isCommand || event.altKey) return
+    else if ('+=-'.includes(key)) say(PH.changeLastQty(key === '-' ? -1 : 1))
+    else if (key === 'Delete') return removeFocused(target)
+    else return
+    event.preventDefault()
+    renderPOS()
+  })
+}
+
+/** The focus goes on to the line that takes the place of the removed one. */
+function removeFocused(target: Element) {
+  const line = target.closest('.cline')
+  if (!line) return
+  const place = PH.$$('.cline').indexOf(line as HTMLElement)
+  PH.$('.c-x', line)?.click()
+  const lines = PH.$$('.cline')
+  const next = lines[Math.min(place, lines.length - 1)]
+  const button = next && PH.$('.c-x', next)
+  ;(button ?? searchField()).focus()
+}

@@ -1,0 +1,43 @@
+// Invoice numbers: "INV-2611-0660" is year and month, then a number that runs on over the months.
+import { isoOf, type PharmacyClock } from '../model/clock.ts'
+import type { Invoice } from '../model/invoice.rules.ts'
+
+export interface NumbersOptions {
+  clock: Pick<PharmacyClock, 'real' | 'ym'>
+  invoices: readonly Pick<Invoice, 'no'>[]
+}
+
+export type Numbers = ReturnType<typeof createNumbers>
+
+export function createNumbers({ clock, invoices }: NumbersOptions) {
+  const numbers = {
+    /** The next running number. Windows of a workplace share the highest; a refused sale gives its own back. */
+    seq: clock.real ? 1 : 660,
+
+    nextNo() {
+      let no: string
+      do no = `INV-${clock.ym}-${String(numbers.seq++).padStart(4, '0')}`
+      while (invoices.some((invoice) => invoice.no === no))
+      return no
+    },
+  }
+  return numbers
+}
+
+/** The running number; 0 without one. */
+export const noSeq = (no: string) => Number(/-(\d+)$/.exec(no)?.[1] ?? 0)
+
+/** Up to and with the last hyphen. */
+export const noPre = (no: string) => no.slice(0, no.lastIndexOf('-') + 1)
+
+/** Newest first. */
+export function noDesc(a: string, b: string) {
+  return greaterFirst(noPre(a), noPre(b)) || noSeq(b) - noSeq(a) || greaterFirst(a, b)
+}
+
+const greaterFirst = (a: string, b: string) => (a < b ? 1 : a > b ? -1 : 0)
+
+/** The time of a counter record. A page left open over midnight still writes into its own day. */
+export function recordTime(clock: Pick<PharmacyClock, 'real' | 'iso' | 'now' | 'hm'>, isDayChosen = false) {
+  return clock.real && !isDayChosen && isoOf(clock.now()) > clock.iso ? '23:59' : clock.hm()
+}

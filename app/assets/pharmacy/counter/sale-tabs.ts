@@ -1,0 +1,26 @@
+// The open sales, one tab each.
+import { draw } from '../../draw.ts'
+import { html, ico } from '../../markup.ts'
+import { lineCount, type Sale } from './sale.rules.ts'
+
+export function renderTabs() {
+  const label = TAV.t('بيع جديد', 'New sale')
+  draw(
+    PH.$('#saleTabs') as Element,
+    html`${PH.sales.map(tab)}
+      <button class="btn q i" type="button" data-key="new" data-act="park" aria-label="${label}" title="${label}">${ico('plus')}</button>`,
+  )
+}
+
+function tab(sale: Sale, index: number) {
+  const isCurrent = sale === PH.sale()
+  const name = PH.customerName(sale.pid)
+  const lines = lineCount(sale)
+  const title = `${TAV.t('بيع', 'Sale')} ${index + 1}`
+  const close = TAV.t('إغلاق', 'Close')
+  return html`<span class="sale-tab" data-key="${index}">
+    <button class="tab ${isCurrent && 'active'}" type="button" role="tab" aria-selected="${String(isCurrent)}" data-sale="${index}"
+      title="${title} · ${name}${lines > 0 && ` · ${PH.count(lines, 'line')}`}"><span class="nw">${title}</span> <span class="who el">${name}</span>${lines > 0 && html` <span class="count">${lines}</span>`}</button>
+    ${PH.canClose(sale) && html`<button class="btn q i s" type="button" data-sale-x="${index}" aria-label="${close}" title="${close}">${ico('x')}</button>`}
+  </span>`
+}

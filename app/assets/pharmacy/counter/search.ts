@@ -1,0 +1,157 @@
+// The counter's search: a typed name or a scanned barcode finds items, Enter puts the selected one into the basket.
+
+import { draw } from '../../draw.ts'
+import type { Hit } from '../../item-search/item-search.rules.ts'
+import { html, ico, type Markup } from '../../markup.ts'
+import { on } from '../dispatch.ts'
+import type { DrugRow, StockRecord } from '../model/items.rules.ts'
+import { expiry } from './basket.ts'
+import { say } from './say.ts'
+import { readScanner } from './scanner.ts'
+
+const MOST = 6
+/** From so many items on, the results wait for a pause in the typing. */
+const MANY_ITEMS = 1_500
+const PAUSE_MS = 90
+
+let hits: Hit<DrugRow>[] = []
+/** The item that the person highlighted. */
+let marked: string | undefined
+let waiting: ReturnType<typeof setTimeout> | undefined
+
+export const searchField = () => PH.$('#posSearch') as HTMLInputElement
+
+export function addSearch() {
+  on({
+    typing: [['#posSearch', follow]],
+    actions: [
+      ['[data-hit]', ({ dataset }) => take(dataset.hit ?? '')],
+      ['[data-act="searchclear"]', () => clearSearch(true)],
+    ],
+  })
+  searchField().addEventListener('keydown', readKey)
+  readScanner(searchField, takeCode)
+}
+
+export function clearSearch(focus = false) {
+  searchField().value = ''
+  search()
+  if (focus) searchField().focus()
+}
+
+/** Puts the item into the basket. */
+export function take(id: string) {
+  say(PH.add(id))
+  PH.renderPOS()
+  if (searchField().value) clearSearch(true)
+}
+
+function follow() {
+  clearTimeout(waiting)
+  if (PH.items().length < MANY_ITEMS) search()
+  else waiting = setTimeout(search, PAUSE_MS)
+}
+
+function search() {
+  clearTimeout(waiting)
+  waiting = undefined
+  marked = undefined
+  const typed = searchField().value
+  hits = typed.trim() ? PH.searchItems(typed).slice(0, MOST) : []
+  renderResults()
+}
+
+/** What Enter adds: the highlighted item, else the first when it is certain. */
+function selected() {
+  const [first] = hits
+  if (marked) return hits.find(({ item }) => item.id === marked)?.item
+  return first?.auto ? first.item : undefined
+}
+
+function readKey(event: KeyboardEvent) {
+  if (event.isComposing) return
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+  if (waiting && (step || event.key === 'Enter')) search()
+  if (event.key === 'Enter') {
+    event.preventDefault()
+    const item = selected()
+    if (item && !event.repeat) take(item.id)
+  } else if (event.key === 'Escape') clearSearch()
+  else if (step && hits.length) {
+    event.preventDefault()
+    mark(step)
+  }
+}
+
+/** Moves the highlight, around the end. */
+function mark(step: number) {
+  const at = hits.findIndex(({ item }) => item.id === marked)
+  const next = at < 0 && step < 0 ? -1 : (at + step) % hits.length
+  marked = hits.at(next)?.item.id
+  renderResults()
+  PH.$('#posHits [aria-selected="true"]')?.scrollIntoView({ block: 'nearest' })
+}
+
+/** An unknown barcode stays in the field, selected, so that the next one takes its place. */
+function takeCode(code: string) {
+  searchField().value = code
+  search()
+  const item = selected()
+  if (item) return take(item.id)
+  searchField().focus()
+  searchField().select()
+}
+
+export function renderResults() {
+  const typed = searchField().value
+  const isOpen = typed.trim() !== ''
+  const list = PH.$('#posHits') as HTMLElement
+  const clear = PH.$('[data-act="searchclear"]') as HTMLElement
+  const chosen = selected()
+  list.hidden = !isOpen
+  clear.hidden = !typed
+  searchField().ariaExpanded = String(isOpen)
+  searchField().setAttribute('aria-activedescendant', chosen ? `hit-${chosen.id}` : '')
+  draw(list, isOpen ? results(chosen) : html``)
+}
+
+function results(chosen: DrugRow | undefined): Markup {
+  const [first] = hits
+  if (!first) {
+    return html`<div class="empty" data-key="none"><b>${TAV.t('لا توجد نتائج', 'No results')}</b>
+      <button class="btn t" type="button" data-act="other">${TAV.t('بيع كصنف غير مدرج', 'Sell as an unlisted item')}</button></div>`
+  }
+  return html`${!first.auto && html`<div class="hint" data-key="hint">${hint(first.fuzzy)}</div>`}${hits.map(({ item }) => result(item, item === chosen))}`
+}
+
+/** Stands above results of which none is certain. */
+const hint = (isSimilar: boolean) =>
+  isSimilar
+    ? TAV.t('نتائج قريبة من الاسم المكتوب. اختر الصنف لإضافته.', 'Similar names found. Choose the item to add it.')
+    : TAV.t('اختر الصنف أو امسح الباركود كاملاً.', 'Choose an item or scan the full barcode.')
+
+function result(row: DrugRow, isChosen: boolean) {
+  const item = PH.P[row.id] as StockRecord
+  const place = item.loc !== '—' && html` · ${PH.locTxt(item)}`
+  return html`<div class="hit" role="option" id="hit-${row.id}" data-key="${row.id}" data-hit="${row.id}" aria-selected="${String(isChosen)}">
+    <span class="name"><b>${PH.title(row)}</b><small>${PH.pn(row)} · ${row.form[TAV.lang]}${place}</small></span>
+    ${available(row.id, item)}
+    <span class="price num">${PH.num(PH.packPrice(row.id))}</span>
+    <span class="enter">${isChosen && html`<kbd>Enter</kbd>`}</span>
+  </div>`
+}
+
+function available(id: string, { min }: StockRecord) {
+  const [first] = PH.sellable(id)
+  if (!first) {
+    const names = (PH.BRANCHES ?? [])
+      .filter((branch) => branch.id !== PH.HERE && PH.qtyIn(branch.id, id) > 0)
+      .map(({ short }) => PH.T(short))
+    return html`<span class="left"><span class="badge danger s">${TAV.t('غير متوفر', 'Out of stock')}</span>
+      ${names.length > 0 && html`<small>${names.join(TAV.t('، ', ', '))}</small>`}</span><time></time>`
+  }
+  const packs = PH.packs(id)
+  const stock = html`${TAV.t('المخزون', 'Stock')} <b>${PH.num(packs)}</b>`
+  return html`<span class="left">${packs < min ? html`<span class="badge warn s">${ico('triangle-alert')}<span>${stock}</span></span>` : stock}</span>
+    <time>${expiry(first.exp)}</time>`
+}

@@ -1,0 +1,128 @@
+import assert from 'node:assert/strict'
+import { join } from 'node:path'
+import { after, before, test } from 'node:test'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import type {} from '../app/assets/pharmacy/counter/counter.ts'
+import { findChromium } from '../runtime/chromium.ts'
+import { serveWeb } from '../tools/web.ts'
+
+const end = new AbortController()
+let browser: Browser
+let address: string
+before(async () => {
+  address = await serveWeb(join(import.meta.dirname, '../build/app'), 0, end.signal)
+  browser = await chromium.launch({ executablePath: findChromium() })
+})
+after(async () => {
+  await browser.close()
+  end.abort()
+})
+
+test('the keyboard finds items in both languages, changes their lines and takes changes back', async () => {
+  const page = await open('?lang=en&cart=empty#pos')
+  const { keyboard } = page
+  await keyboard.press('F2')
+  await keyboard.type('وارفارين')
+  await keyboard.press('Enter')
+  await keyboard.type('Ibuzelda')
+  await keyboard.press('ArrowDown')
+  await keyboard.press('ArrowDown')
+  await keyboard.press('ArrowUp')
+  await keyboard.press('Enter')
+  assert.deepEqual(await basket(page), ['warfarin 1 pack', 'ibuprofen 1 pack'])
+  assert.equal(await page.locator('#posSearch').inputValue(), '')
+
+  // A near match must be chosen.
+  await keyboard.type('omeprezole')
+  await page.getByText('Similar names found').waitFor()
+  await keyboard.press('Enter')
+  assert.equal((await basket(page)).length, 2)
+  await keyboard.press('ArrowDown')
+  await keyboard.press('Enter')
+  assert.equal((await basket(page)).at(-1), 'omeprazole 1 pack')
+
+  const line = page.locator('[data-line="warfarin"]')
+  await line.getByRole('button', { name: 'Strip' }).press('Enter')
+  await line.getByRole('button', { name: 'More' }).press('Enter')
+  await keyboard.press('Enter') // the focus stays on the button of the line drawn anew
+  assert.equal((await basket(page))[0], 'warfarin 3 strip')
+  await line.getByRole('combobox').focus()
+  await keyboard.press('Enter')
+  await keyboard.press('ArrowDown')
+  await keyboard.press('Enter')
+  await line.getByText('W2318').first().waitFor()
+  assert.equal(await page.evaluate(() => PH.sale().lines[0]?.bn), 'W2318')
+
+  await line.getByRole('button', { name: 'Less' }).focus()
+  await keyboard.press('+')
+  assert.equal((await basket(page)).at(-1), 'omeprazole 2 pack')
+  await keyboard.press('Delete')
+  assert.deepEqual(await basket(page), ['ibuprofen 1 pack', 'omeprazole 2 pack'])
+  await keyboard.press('Control+z')
+  await keyboard.press('Control+z')
+  assert.deepEqual(await basket(page), ['warfarin 3 strip', 'ibuprofen 1 pack', 'omeprazole 1 pack'])
+})
+
+test('a held sale waits in its tab', async () => {
+  const page = await open('?lang=en&cart=empty#pos')
+  await page.keyboard.press('F6')
+  await page.getByText('This sale is empty').waitFor()
+  await page.evaluate(() => PH.add('calcium'))
+  await page.keyboard.press('F6')
+  await page.keyboard.type('cetir')
+  await page.keyboard.press('Enter')
+  assert.deepEqual(await basket(page), ['cetirizine 1 pack'])
+  await page.getByRole('tab', { name: 'Sale 1' }).press('Enter')
+  assert.deepEqual(await basket(page), ['calcium 1 pack'])
+})
+
+test('a scanned barcode is added wherever the focus is', async () => {
+  const page = await open('?lang=en&cart=empty#pos')
+  const code = await page.evaluate(() => PH.P.metformin?.bc ?? '')
+  const scan = async (digits: string) => {
+    await page.evaluate((keys) => {
+      const start = performance.now()
+      for (const [i, key] of [...keys, 'Enter'].entries()) {
+        const target = document.activeElement ?? document.body
+        const press = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
+        // A scanner's pace, however busy the machine is.
+        Object.defineProperty(press, 'timeStamp', { value: start + 5 * i })
+        if (!target.dispatchEvent(press) || key === 'Enter' || !(target instanceof HTMLInputElement)) continue
+        target.value += key
+        target.dispatchEvent(new InputEvent('input', { bubbles: true }))
+      }
+    }, digits)
+  }
+  await scan(code)
+  assert.deepEqual(await basket(page), ['metformin 1 pack'])
+  await page.keyboard.press('F3')
+  await page.keyboard.type('5')
+  await page.keyboard.press('End') // the test types as fast as a scanner
+  await scan(code)
+  assert.deepEqual(await basket(page), ['metformin 2 pack'])
+  assert.equal(await page.evaluate(() => PH.sale().disc.v), 5)
+  await page.keyboard.press('F2')
+  await page.keyboard.type('asp')
+  await scan(code)
+  assert.deepEqual(await basket(page), ['metformin 3 pack'])
+  await scan('2999999999999')
+  await page.getByText('No results').waitFor()
+})
+
+/** What the basket's rows show. */
+async function basket(page: Page) {
+  return page.evaluate(() =>
+    PH.$$('#cartList .cline').map((line) => {
+      const unit = PH.$('.c-unit .active', line)?.dataset.unit ?? 'pack'
+      return `${line.dataset.line} ${PH.$('.c-qty b', line)?.textContent} ${unit}`
+    }),
+  )
+}
+
+async function open(path: string): Promise<Page> {
+  const page = await (await browser.newContext({ viewport: { width: 1366, height: 768 } })).newPage()
+  page.on('pageerror', (reason) => assert.fail(reason))
+  await page.goto(`${address}pharmacy.html${path}`)
+  await page.locator('#cartList > *').first().waitFor()
+  return page
+}
