@@ -1,23 +1,9 @@
 import assert from 'node:assert/strict'
-import { join } from 'node:path'
-import { after, before, test } from 'node:test'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
 import type {} from '../app/assets/pharmacy/filter-bars.ts'
 import type {} from '../app/assets/pharmacy/ph.ts'
-import { findChromium } from '../runtime/chromium.ts'
-import { serveWeb } from '../tools/web.ts'
-
-const end = new AbortController()
-let browser: Browser
-let address: string
-before(async () => {
-  address = await serveWeb(join(import.meta.dirname, '../build/app'), 0, end.signal)
-  browser = await chromium.launch({ executablePath: findChromium() })
-})
-after(async () => {
-  await browser.close()
-  end.abort()
-})
+import { address, browser } from './web.ts'
 
 test('the pharmacy opens, its drawer adds up, and it turns to English', async () => {
   const page = await open('#cash')

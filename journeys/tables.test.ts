@@ -1,22 +1,8 @@
 import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { after, before, test } from 'node:test'
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { findChromium } from '../runtime/chromium.ts'
-import { serveWeb } from '../tools/web.ts'
-
-const end = new AbortController()
-let browser: Browser
-let address: string
-before(async () => {
-  address = await serveWeb(join(import.meta.dirname, '../build/app'), 0, end.signal)
-  browser = await chromium.launch({ executablePath: findChromium() })
-})
-after(async () => {
-  await browser.close()
-  end.abort()
-})
+import { test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { address, browser } from './web.ts'
 
 test('the keyboard hides and moves columns, and they stay so', async () => {
   const page = await open('bills')

@@ -7,6 +7,9 @@ import { install as arrangeCounter } from '../assets/pharmacy/counter/arrange.ts
 import { install as counter } from '../assets/pharmacy/counter/counter.ts'
 import { install as counterDock } from '../assets/pharmacy/counter/dock.ts'
 import { install as counterKeys } from '../assets/pharmacy/counter/keys-dialog.ts'
+import { install as labels } from '../assets/pharmacy/counter/labels.ts'
+import { install as receipt } from '../assets/pharmacy/counter/receipt.ts'
+import { install as shift } from '../assets/pharmacy/counter/shift.ts'
 import { install as filterBars } from '../assets/pharmacy/filter-bars.ts'
 import { install as identity } from '../assets/pharmacy/identity/identity.ts'
 import { install as moneyFields } from '../assets/pharmacy/money-fields.ts'
@@ -33,6 +36,9 @@ moneyFields()
 
 counter()
 counterKeys()
+receipt()
+labels()
+shift()
 arrangeCounter()
 stock()
 cash()

@@ -1,22 +1,8 @@
 import assert from 'node:assert/strict'
-import { join } from 'node:path'
-import { after, before, type TestContext, test } from 'node:test'
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { findChromium } from '../../../runtime/chromium.ts'
-import { serveWeb } from '../../../tools/web.ts'
+import { type TestContext, test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { address, browser } from '../../../journeys/web.ts'
 import type {} from './dock.ts'
-
-const end = new AbortController()
-let browser: Browser
-let address: string
-before(async () => {
-  browser = await chromium.launch({ executablePath: findChromium() })
-  address = await serveWeb(join(import.meta.dirname, '../../../build/app'), 0, end.signal)
-})
-after(async () => {
-  await browser.close()
-  end.abort()
-})
 
 test('drag a panel, resize by keyboard, take it back, and find it all again', async (t) => {
   const page = await open(t, 'ar')

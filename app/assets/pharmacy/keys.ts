@@ -33,8 +33,10 @@ const keyMembers = {
 
 type Act = (event: KeyboardEvent) => void
 
-/** F1 opens the list of the keys, whatever the others are. */
-const actions: Partial<Record<KeyAction | 'keys', Act>> = {}
+/** The list of the keys and the safety check are found under these, whatever the others are. */
+const FIXED = { F1: 'keys', F10: 'safety' } as const
+
+const actions: Partial<Record<KeyAction | 'keys' | 'safety', Act>> = {}
 
 /** The counter says here what its actions do. */
 export function onKey(some: typeof actions) {
@@ -49,7 +51,7 @@ export function readKeys() {
   Object.assign(PH, keyMembers)
   document.addEventListener('keydown', (event) => {
     if (!counterListens()) return
-    const action = event.key === 'F1' ? 'keys' : PH.keyAct(event)
+    const action = FIXED[event.key as keyof typeof FIXED] ?? PH.keyAct(event)
     const act = action && actions[action]
     if (!act) return
     event.preventDefault()

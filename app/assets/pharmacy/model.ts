@@ -2,6 +2,8 @@
 import type {} from '../cloud/boot.ts'
 import type {} from '../drugs/drugs.ts'
 import type {} from '../org/org.ts'
+import { createPharmacyBook } from './book/pharmacy-book.rules.ts'
+import type { CompletionOptions } from './counter/complete.rules.ts'
 import { createCounter } from './counter/counter.rules.ts'
 import type {} from './identity/identity.ts'
 import { createBranchBatches } from './model/branch-batches.rules.ts'
@@ -10,9 +12,12 @@ import { createConditions, type Picker } from './model/conditions.rules.ts'
 import { createCustomers } from './model/customers.rules.ts'
 import { createDayParts } from './model/day-parts.rules.ts'
 import { createItems } from './model/items.rules.ts'
+import { createJournal } from './model/journal.rules.ts'
+import { createSampleDays } from './model/sample-days.rules.ts'
 import { createSession } from './model/session.rules.ts'
 import { createShiftViews } from './model/shift-views.rules.ts'
 import { oneTill, type TillDevices, type TillMove } from './model/till-devices.rules.ts'
+import type { ShiftMarker } from './model/till-units.rules.ts'
 import { createTills } from './model/tills.rules.ts'
 import { createWho } from './model/who.rules.ts'
 import { sampleLog, sampleMoves } from './sample/activity.ts'
@@ -23,6 +28,7 @@ import { sampleTills } from './sample/invoices.ts'
 import { sampleStock } from './sample/items.ts'
 import { sampleSales } from './sample/open-sales.ts'
 import { sampleBranchStock, samplePlaces } from './sample/places.ts'
+import { type PrescriberId, prescribers } from './sample/prescriptions.ts'
 import { sampleTeam } from './sample/staff.ts'
 
 export type Model = ReturnType<typeof createModel>
@@ -34,8 +40,11 @@ export function createModel() {
   const items = createItems({ db: TAVDB, clock, language, sample: sampleStock() })
   const customers = createCustomers({ language, sample: hasAccount ? undefined : sampleCustomers() })
   if (DEVELOPMENT && !hasAccount) enlarge(TAVDB, items, customers)
+  /** Where each till's shift began in the cash book. */
+  const markers: Record<string, ShiftMarker> = {}
   const tills = createTills({
     clock,
+    markers,
     drawers: { multi: !!PHID.multi, own: PHID.till ?? '' },
     sample: hasAccount ? undefined : sampleTills(),
   })
@@ -70,8 +79,11 @@ export function createModel() {
     },
   })
   const brBatches = createBranchBatches({ items, bd: branches.bd, qtyIn: branches.qtyIn, places: () => places })
-  const soldHere = () => []
-  const dayParts = createDayParts({ clock, branches, devices, who, soldHere })
+  const journal = createJournal({ clock, by: () => who.whoName(session.SES.who || session.SES.lockBy || holder) })
+  const soldHere = () => journal.SOLD
+  const days = hasAccount ? undefined : createSampleDays(branches, () => dayParts)
+  const history = () => days
+  const dayParts = createDayParts({ clock, branches, devices, who, history, soldHere })
   const session = createSession({
     clock,
     tills,
@@ -79,6 +91,7 @@ export function createModel() {
     dayParts,
     who,
     holder,
+    history,
     soldHere,
     organisation: () => ORG,
     team: () => team,
@@ -87,7 +100,12 @@ export function createModel() {
   })
   /** What happened on the other tills, by till id. */
   const moves: Record<string, TillMove> = {}
-  const shifts = createShiftViews({ clock, language, tills, branches, devices, dayParts, session, who, moves })
+  const shifts = createShiftViews({ clock, language, tills, branches, devices, dayParts, session, who, history, moves })
+  const money = createPharmacyBook({
+    ...{ clock, language, tills, branches, devices, dayParts, session, places, markers, drawerMoves, history },
+    tell: ([ar, en]) => TAV.toast(TAV.t(ar, en), 'info'),
+    failed: (what, reason) => console.error(what, reason),
+  })
   const conditions = createConditions({
     language,
     picker: () => globalThis.CLINPICK,
@@ -106,6 +124,14 @@ export function createModel() {
     preferredPay: () => globalThis.PH?.ui?.get('pos.defPay'),
     sample: hasAccount ? undefined : sampleSales(),
   })
+  const completion: CompletionOptions = {
+    ...{ clock, items, customers, tills, devices, who, session, money, journal },
+    ...{ basket: counter, pricing: counter, sales: counter, numbers: counter.numbers, time: counter.NOWT },
+    queue: branches,
+    prescriber: (id) => (hasAccount ? undefined : prescribers[id as PrescriberId]?.n),
+    account: globalThis.TAVACCOUNT?.uid,
+    hasLoyalty: () => !!globalThis.PH?.onRedeem,
+  }
   return {
     clock,
     places,
@@ -120,7 +146,10 @@ export function createModel() {
     dayParts,
     session,
     shifts,
+    money,
+    journal,
     counter,
+    completion,
   }
 }
 

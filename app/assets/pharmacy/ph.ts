@@ -10,6 +10,7 @@ import { followWindows } from '../shell/theme.ts'
 import { nameItems, viewMembers, welcome } from '../shell/views.ts'
 import { daysFrom } from '../wording/dates.rules.ts'
 import { shareWording } from '../wording/shell-wording.ts'
+import { addFinish } from './counter/finish.ts'
 import { readControls } from './dispatch.ts'
 import { bind, createFigures, type FigureText } from './figures/figures.ts'
 import { expired, expiringSoon } from './figures/stock.ts'
@@ -105,6 +106,7 @@ export function install() {
     isShiftOpen: () => PH.shv(PH.HERE).open,
     isHome: () => PH.scope === PH.HERE,
   })
+  addFinish(model.completion)
   PH.extra.push(
     showScopeLabels,
     () => PH.syncTabOnly(),
@@ -131,13 +133,16 @@ function modelMembers({
   dayParts,
   session,
   shifts,
+  moves,
+  money,
+  journal,
   counter,
 }: Model) {
   const { PATIENTS, nextFile, nextCustomer } = customers
   const { HERE, MULTI, MYTILL, day, shift, INVOICES, objOf, tillIds, drw, drawer, shvOf } = tills
   const { MAIN: _main, splitOf: _split, isAll: _all, ...overBranches } = branches
   const { opNow, recWho, whoName, whoId, firstName, roleText, discountCap } = who
-  const { actLog, meName, sesLog, session: sessionOfToday, shSegs, lockHolder, usersHere } = session
+  const { actLog, meName, sesLog, startLog, session: sessionOfToday, shSegs, lockHolder, usersHere } = session
   const invDate = ({ d, sold }: Invoice) => d ?? sold?.d ?? clock.iso
   const { shv, devShift, devRows, zRows, zDevLines, devOfName } = shifts
   return {
@@ -149,10 +154,25 @@ function modelMembers({
     ...{ HERE, MULTI, MYTILL, day, shift, INVOICES, objOf, tillIds, drw, drawer, shvOf },
     ...overBranches,
     ...{ opNow, recWho, whoName, whoId, firstName, roleText, discountCap },
-    ...{ actLog, meName, sesLog, shSegs, lockHolder, usersHere, session: sessionOfToday, amOf: dayParts.amOf },
+    ...{
+      actLog,
+      meName,
+      sesLog,
+      startLog,
+      shSegs,
+      lockHolder,
+      usersHere,
+      session: sessionOfToday,
+      amOf: dayParts.amOf,
+    },
     ...{ shv, devShift, devRows, zRows, zDevLines, devOfName },
+    ...money,
+    ...journal,
+    MV: moves,
     ...counter,
     customerName: customers.nameOf,
+    /** The short name of this PC's till. */
+    tillHere: () => shortTillName(devices.here()),
     /** A till's name without its place. */
     devName(id: string) {
       const till = branches

@@ -12,6 +12,7 @@ export function install() {
     // Every module's own start comes first.
     setTimeout(() => {
       performance.mark('ph:boot')
+      PH.bookSeed()
       isDrawn = true
       PH.renderAll(true)
       performance.mark('ph:ready')

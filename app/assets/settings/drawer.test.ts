@@ -1,21 +1,7 @@
 import assert from 'node:assert/strict'
-import { join } from 'node:path'
-import { after, before, test } from 'node:test'
-import { type Browser, chromium, type Locator } from 'playwright-core'
-import { findChromium } from '../../../runtime/chromium.ts'
-import { serveWeb } from '../../../tools/web.ts'
-
-const end = new AbortController()
-let browser: Browser
-let address: string
-before(async () => {
-  address = await serveWeb(join(import.meta.dirname, '../../../build/app'), 0, end.signal)
-  browser = await chromium.launch({ executablePath: findChromium() })
-})
-after(async () => {
-  await browser.close()
-  end.abort()
-})
+import { test } from 'node:test'
+import type { Locator } from 'playwright-core'
+import { address, browser } from '../../../journeys/web.ts'
 
 test('the keyboard hides and moves what a screen shows; locks hold while a role is previewed', async () => {
   const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })

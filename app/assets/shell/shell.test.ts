@@ -1,24 +1,10 @@
 import assert from 'node:assert/strict'
-import { join } from 'node:path'
-import { after, before, test } from 'node:test'
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { test } from 'node:test'
+import type { BrowserContext, Page } from 'playwright-core'
 import { accountKeys } from '../../../journeys/account.ts'
-import { findChromium } from '../../../runtime/chromium.ts'
-import { serveWeb } from '../../../tools/web.ts'
+import { address, browser } from '../../../journeys/web.ts'
 import type {} from './shell.ts'
 import type {} from './simple.ts'
-
-const end = new AbortController()
-let browser: Browser
-let address: string
-before(async () => {
-  address = await serveWeb(join(import.meta.dirname, '../../../build/app'), 0, end.signal)
-  browser = await chromium.launch({ executablePath: findChromium() })
-})
-after(async () => {
-  await browser.close()
-  end.abort()
-})
 
 test('routes, nested tabs and what shows only beside some tabs', async () => {
   const page = await open('dev/workplace.html?tab=fees:month')

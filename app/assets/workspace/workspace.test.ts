@@ -1,23 +1,9 @@
 import assert from 'node:assert/strict'
-import { join } from 'node:path'
-import { after, before, type TestContext, test } from 'node:test'
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { findChromium } from '../../../runtime/chromium.ts'
-import { serveWeb } from '../../../tools/web.ts'
+import { type TestContext, test } from 'node:test'
+import type { Page } from 'playwright-core'
+import { address, browser } from '../../../journeys/web.ts'
 import type {} from '../toolkit/toolkit.ts'
 import type {} from './workspace.ts'
-
-const end = new AbortController()
-let browser: Browser
-let address: string
-before(async () => {
-  browser = await chromium.launch({ executablePath: findChromium() })
-  address = await serveWeb(join(import.meta.dirname, '../../../build/app'), 0, end.signal)
-})
-after(async () => {
-  await browser.close()
-  end.abort()
-})
 
 test('two screens side by side, by keyboard in Arabic, also after a restart', async (t) => {
   const page = await open(t, '?lang=ar&split=queue,patients&ws=fees')

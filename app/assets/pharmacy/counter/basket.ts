@@ -1,7 +1,10 @@
 // The basket of the current sale: one row for each item, then its sums and what one does with it.
 import { draw } from '../../draw.ts'
+import type { Severity } from '../../drugs/check.rules.ts'
 import { html, ico, ltr, type Markup } from '../../markup.ts'
 import type { DrugRow } from '../model/items.rules.ts'
+import { worstAlerts } from './safety.rules.ts'
+import { renderSafety } from './safety.ts'
 import { type BasketLine, lineCount, type UnlistedItem } from './sale.rules.ts'
 
 /** A batch that expires sooner is marked. */
@@ -9,6 +12,9 @@ const SOON_DAYS = 90
 
 /** Cost and profit show only while somebody looks at them. */
 let showsProfit = false
+
+/** The worst safety alert of each item. */
+let worst: ReturnType<typeof worstAlerts> = new Map()
 
 export function toggleProfit() {
   showsProfit = !showsProfit
@@ -19,6 +25,10 @@ export function renderCart() {
   const removed = PH.dropUnsellable()
   if (removed) TAV.toast(PH.T(removed), 'info')
   const { lines, other } = PH.sale()
+  const safety = PH.safety(PH.sale())
+  worst = worstAlerts(safety.alerts)
+  PH.ackCheck(PH.sale(), safety)
+  renderSafety(safety)
   const rows = [...lines.map(lineHTML), ...other.map((item, i) => otherHTML(item, i, lines.length + i + 1))]
   draw(PH.$('#cartHead') as Element, head())
   draw(PH.$('#cartList') as Element, rows.length ? html`${rows}` : emptyBasket())
@@ -44,10 +54,11 @@ export function lineHTML(line: BasketLine, index: number) {
   const { id, q, u } = line
   const row = PH.DB.drug(id) as DrugRow
   const price = PH.unitPrice(line)
+  const severity = worst.get(id)
   return html`<li class="cline" data-key="${id}" data-line="${id}">
     <span class="c-n">${index + 1}</span>
     <span class="c-item">
-      <b>${PH.title(row)}</b>
+      <b>${PH.title(row)}${severity && alertMark(severity)}</b>
       <small>${PH.pn(row)} · ${row.form[TAV.lang]}
         ${PH.isCtl(id) && html`<span class="badge high">${ico('lock')}${TAV.t('مراقَب', 'Controlled')}</span>`}
         ${PH.isCold(id) && html`<span class="badge info">${ico('snowflake')}${TAV.t('تبريد', 'Cold')}</span>`}</small>
@@ -58,6 +69,11 @@ export function lineHTML(line: BasketLine, index: number) {
     ${amounts(price, q)}
     ${removeButton(html`data-rm="${id}"`)}
   </li>`
+}
+
+function alertMark(severity: Severity) {
+  const word = TAVDB.SEV[severity][TAV.lang]
+  return html` <span class="found sev-${severity}" role="img" aria-label="${word}" title="${word}">${ico('triangle-alert')}</span>`
 }
 
 export function otherHTML({ name, price, q }: UnlistedItem, index: number, number: number) {
@@ -153,4 +169,5 @@ function showWhatIsPossible() {
   }
   disable('clear', !lineCount(PH.sale()))
   disable('undo', !hist.length)
+  disable('labels', !PH.sale().lines.length)
 }

@@ -12,6 +12,7 @@ import { addDiscount } from './discount.ts'
 import { addNote } from './note.ts'
 import { addPanel, panel, renderPay } from './panel.ts'
 import { addQuick, quickBox, renderQuick } from './quick.ts'
+import { addSafety } from './safety.ts'
 import { renderTabs } from './sale-tabs.ts'
 import { say } from './say.ts'
 import { addSearch, clearSearch, renderResults, searchField } from './search.ts'
@@ -43,6 +44,7 @@ export function install() {
   PH.$('.side-nav')?.prepend(itemOf('pos') as Element)
   addSearch()
   addQuick()
+  addSafety()
   addPanel()
   addDiscount()
   addCustomerDialog()
@@ -64,6 +66,7 @@ const screen = () => html`<div class="ctr fill">
   <section class="pos-main card">
     <div class="pos-top">
       <div class="sale-tabs" id="saleTabs" role="tablist"></div>
+      <button class="btn q" type="button" data-act="safety">${ico('shield-plus')}${worded(['السلامة', 'Safety'])}<kbd>F10</kbd></button>
       ${iconButton('quick', ico('layout-grid'))}
       <button class="btn q i" type="button" data-dlg="keys">${ico('keyboard')}</button>
     </div>
@@ -74,6 +77,7 @@ const screen = () => html`<div class="ctr fill">
       <div class="hits pop" id="posHits" role="listbox" hidden></div>
     </div>
     ${quickBox()}
+    <div class="safety" id="safetyStrip" role="status" hidden></div>
     <div class="cartc">
       <div class="chead" id="cartHead" aria-hidden="true"></div>
       <ol class="clist" id="cartList"></ol>
@@ -86,8 +90,10 @@ const screen = () => html`<div class="ctr fill">
       <span class="dcs-mw">
         <button class="btn q i" type="button" id="posMore" data-dcs-more aria-haspopup="menu" aria-expanded="false">${ico('ellipsis')}</button>
         <div class="dcs-menu pop menu" role="menu" popover="manual" hidden>
+          ${entry('labels', ico('tag'), ['ملصقات الجرعات', 'Dose labels'])}
           ${entry('note', ico('file-text'), ['ملاحظة على البيع', 'Note on the sale'])}
           ${entry('other', ico('plus'), ['صنف غير مدرج', 'Unlisted item'])}
+          ${entry('last', ico('printer'), ['إعادة طباعة آخر إيصال', 'Reprint the last receipt'])}
         </div>
       </span>
     </div>
@@ -104,6 +110,7 @@ const entry = (act: string, icon: Markup, label: Pair) =>
 /** Tooltips don't turn with the language by themselves. */
 function nameButtons() {
   const names: [selector: string, ar: string, en: string][] = [
+    ['.pos-top [data-act="safety"]', 'السلامة الدوائية (F10)', 'Medication safety (F10)'],
     ['[data-act="quick"]', 'قوائم سريعة', 'Quick lists'],
     ['[data-dlg="keys"]', 'الاختصارات (F1)', 'Shortcuts (F1)'],
     ['[data-act="searchclear"]', 'مسح', 'Clear'],

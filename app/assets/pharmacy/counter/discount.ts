@@ -3,7 +3,7 @@
 import { html, ico, ltr, type Markup } from '../../markup.ts'
 import { on } from '../dispatch.ts'
 import { onKey } from '../keys.ts'
-import { createApprovals } from '../model/approvals.rules.ts'
+import { approvals } from './approvals.ts'
 import {
   convertDiscount,
   type DiscountUnit,
@@ -163,15 +163,6 @@ async function askManager() {
   sale.discOk = { ...consent, amt: want }
   PH.renderPOS()
 }
-
-const approvals = createApprovals({
-  pins: { apprName: (by) => PH.apprName(by), apprAny: (by) => PH.apprAny(by) },
-  askPin: (ask) => PH.askPin(ask),
-  meName: () => PH.meName(),
-  num: (amount) => PH.num(amount),
-  actLog: (...entry) => PH.actLog(...entry),
-  toast: (text, kind) => TAV.toast(PH.T(text), kind),
-})
 
 /** In one step of its own. */
 function set(discount: Discount) {

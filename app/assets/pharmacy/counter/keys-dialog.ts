@@ -12,6 +12,7 @@ const FIXED: [key: string, label: Pair][] = [
   ['+', ['زيادة كمية آخر صنف', 'More of the last item']],
   ['−', ['تقليل كمية آخر صنف', 'Less of the last item']],
   ['Ctrl+Z', ['تراجع عن آخر تغيير في السلة', 'Undo the last cart change']],
+  ['Ctrl+L', ['ملصقات الجرعة', 'Dosage labels']],
   ['Esc', ['إغلاق / رجوع', 'Close / go back']],
   ['F1', ['هذه القائمة', 'This list']],
 ]

@@ -4,15 +4,20 @@ import { html, ico, ltr, type Markup } from '../../markup.ts'
 import { on } from '../dispatch.ts'
 import { type Customer, WALK_IN } from '../model/customers.rules.ts'
 import { discountBlock, discountWarning } from './discount.ts'
+import { addPayment, renderPayment } from './payment.ts'
+import { openPrescription } from './prescription.ts'
 import type { SaleFigures } from './pricing.rules.ts'
 import type { Sale } from './sale.rules.ts'
 
 export const panel = () => html`<section class="pay card">
   <div class="pay-c1" id="payWho"></div>
   <div class="pay-c2"><div id="paySums"></div><div id="payDisc"></div></div>
+  <div class="pay-c3" id="payIn"></div>
+  <div class="pay-c4" id="payEnd"></div>
 </section>`
 
 export function addPanel() {
+  addPayment()
   on({
     actions: [
       ['[data-act="scope-home"]', () => PH.setScope(PH.HERE)],
@@ -26,6 +31,7 @@ export function renderPay() {
   draw(PH.$('#payWho') as Element, html`${from()}${fields(sale)}${facts(sale)}`)
   draw(PH.$('#paySums') as Element, sums(sale, PH.calc()))
   draw(PH.$('#payDisc') as Element, html`${discountBlock()}`)
+  renderPayment()
 }
 
 function from() {
@@ -56,13 +62,6 @@ function fields({ pid }: Sale) {
 }
 
 const customerOf = (pid: string) => PH.PATIENTS[pid] as Customer
-
-/** The number of the customer's first prescription that is still to be filled. */
-function openPrescription(pid: string) {
-  if (pid === WALK_IN) return
-  const current = customerOf(pid).rx
-  return PH.RX.find(({ no, st }) => st !== 'done' && (no === current || PH.rxDetails[no]?.pid === pid))?.no
-}
 
 /** What to know about the customer before handing anything over. */
 function facts({ pid }: Sale) {

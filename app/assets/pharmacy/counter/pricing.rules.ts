@@ -172,7 +172,8 @@ export function createPricing(options: PricingOptions) {
     unitPrice,
     lineCost,
     calc,
-    cashIn: (sale = options.sale()) => sale.pay.rec ?? calc(sale).total,
+    /** Cash without a typed amount was paid exactly; of the other types nothing was. */
+    cashIn: (sale = options.sale()) => sale.pay.rec ?? (sale.pay.type === 'cash' ? calc(sale).total : 0),
     limitOf,
     overLimit,
     /** In the page's language; empty when nothing stops the payment. */

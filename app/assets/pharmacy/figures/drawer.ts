@@ -1,16 +1,45 @@
 // Cash drawers of the branches in view.
+import type { DrawerLine, DrawerLines } from '../book/drawer-lines.rules.ts'
 import { drw, type ShiftView } from '../model/shift-figures.rules.ts'
 import type {} from '../ph.ts'
+import { shared } from './shared.ts'
 
 declare module '../../shell/ph.ts' {
   interface PageShell {
     /** The tills that the cash screen adds up. */
-    dvShown?(): ShiftView[]
+    dvShown?(): (ShiftView & { dev?: string })[]
   }
 }
 
 /** The drawers that the cash screen has chosen; without such a choice each branch's own. */
 const drawers = (): ShiftView[] => PH.dvShown?.() ?? PH.scIds().map((branch) => PH.shv(branch))
+
+/** The statements of the same drawers; nothing unless the cash book has each. */
+const statements = shared((): DrawerLines[] | undefined => {
+  const tills = PH.dvShown ? PH.dvShown().map(({ dev }) => dev ?? '') : PH.scIds().flatMap(openTills)
+  const found = tills.map((till) => PH.drawerLines(till)).filter((statement) => !!statement)
+  return found.length && found.length === tills.length ? found : undefined
+})
+
+const openTills = (branch: string) =>
+  PH.devRows()
+    .filter(({ br, open }) => br === branch && open)
+    .map(({ dev }) => dev)
+
+const linesOf = (dir: DrawerLine['dir']) =>
+  statements()?.flatMap(({ lines }) => lines.filter((line) => line.dir === dir)) ?? []
+
+/** What the cash book says; without its rows, what the shifts say. */
+const booked = (figure: (statement: DrawerLines) => number, otherwise: () => number) =>
+  PH.money(statements()?.reduce((sum, statement) => sum + figure(statement), 0) ?? otherwise())
+
+const isOnlySales = () => linesOf('in').every(({ kind }) => kind === 'sale')
+
+function perLabel(dir: DrawerLine['dir']) {
+  const sums = new Map<string, number>()
+  for (const { label, amt } of linesOf(dir)) sums.set(label, (sums.get(label) ?? 0) + amt)
+  return [...sums].map(([label, sum]) => `${label} ${amount(sum)}`).join(' · ')
+}
 
 const sumOf = (figure: (drawer: ShiftView) => number) => drawers().reduce((sum, drawer) => sum + figure(drawer), 0)
 /** Inside a sentence an amount stays on one line. */
@@ -59,16 +88,31 @@ function whoCounts() {
 
 export const drawerFigures = {
   drawer: () => PH.money(PH.tot(({ shift }) => drw(shift))),
-  dvOpening: () => PH.money(sumOf(({ opening }) => opening)),
-  dvCash: () => PH.money(sumOf(({ cash }) => cash)),
-  dvOut: () => PH.money(sumOf(paidOut)),
+  dvOpening: () =>
+    booked(
+      ({ open }) => open,
+      () => sumOf(({ opening }) => opening),
+    ),
+  dvCash: () =>
+    booked(
+      ({ inSum }) => inSum,
+      () => sumOf(({ cash }) => cash),
+    ),
+  dvOut: () =>
+    booked(
+      ({ outSum }) => outSum,
+      () => sumOf(paidOut),
+    ),
   dvDrawer: () => PH.money(sumOf(drw)),
   dvCard: () => PH.money(sumOf(({ card }) => card)),
   dvCredit: () => PH.money(sumOf(({ credit }) => credit)),
-  dvInLbl: () => TAV.t('المبيعات النقدية', 'Cash sales'),
-  dvOutNote: () => (sumOf(paidOut) ? '' : TAV.t('لا مصاريف ولا سحوبات بعد', 'Nothing paid out yet')),
+  dvInLbl: () => (isOnlySales() ? TAV.t('المبيعات النقدية', 'Cash sales') : TAV.t('النقد الداخل', 'Cash received')),
+  dvOutNote: () =>
+    perLabel('out') ||
+    (!statements() && sumOf(paidOut) ? '' : TAV.t('لا مصاريف ولا سحوبات بعد', 'Nothing paid out yet')),
   dvOpenNote: openNote,
-  dvCashNote: () => cashNote(TAV.t('نقد الوردية الحالية', 'Cash of the current shift')),
+  dvCashNote: () =>
+    isOnlySales() ? cashNote(TAV.t('نقد الوردية الحالية', 'Cash of the current shift')) : perLabel('in'),
   dvWho: whoCounts,
   openNote,
   cashNote: () => cashNote(TAV.t('الجزء النقدي من مبيعات اليوم', 'The cash part of today’s sales')),

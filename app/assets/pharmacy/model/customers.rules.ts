@@ -184,19 +184,19 @@ function customerRecords(PATIENTS: Record<string, Customer>, options: CustomerOp
       if (broken) return `${broken} is no list`
     },
 
-    /** `mayApprove`: whether the record's writer may acknowledge safety alerts. */
-    apply(id: string, record: Record<string, unknown>, mayApprove = true) {
+    /**
+     * `mayApprove`: whether the record's writer may acknowledge safety alerts. While the writer can't be placed yet,
+     * acknowledgements that are known here stay.
+     */
+    apply(id: string, record: Record<string, unknown>, mayApprove?: boolean) {
       const arriving = Object.fromEntries(Object.entries(record).filter(([field]) => !isKeptHere(field)))
       const customer = PATIENTS[id]
+      if (mayApprove === false) delete arriving.okd
       if (!customer) {
-        if (!mayApprove) delete arriving.okd
         PATIENTS[id] = addedCustomer(arriving, options)
         return
       }
-      if (!mayApprove) {
-        delete arriving.okd
-        if (customer.okd) arriving.okd = customer.okd
-      }
+      if (!mayApprove && customer.okd) arriving.okd = customer.okd
       for (const field of Object.keys(customer)) {
         if (!isKeptHere(field) && !(field in arriving)) delete customer[field as keyof Customer]
       }

@@ -219,6 +219,14 @@ export function createSession(options: SessionOptions) {
       return ended
     },
 
+    /** The current user opens a shift with the counted float. */
+    startLog(count: number) {
+      endEntry()
+      const from = clock.hm()
+      SES.log.push({ who: SES.who ?? holder, from, kind: 'open', count })
+      SES.since = from
+    },
+
     /** Who held the drawer since it was last opened or handed over. */
     shSegs() {
       const { log } = ses()

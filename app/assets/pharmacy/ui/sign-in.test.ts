@@ -1,22 +1,7 @@
 import assert from 'node:assert/strict'
-import { join } from 'node:path'
-import { after, before, test } from 'node:test'
-import { type Browser, chromium } from 'playwright-core'
-import { findChromium } from '../../../../runtime/chromium.ts'
-import { serveWeb } from '../../../../tools/web.ts'
+import { test } from 'node:test'
+import { address, browser } from '../../../../journeys/web.ts'
 import type {} from './sign-in.ts'
-
-const end = new AbortController()
-let browser: Browser
-let address: string
-before(async () => {
-  browser = await chromium.launch({ executablePath: findChromium() })
-  address = await serveWeb(join(import.meta.dirname, '../../../../build/app'), 0, end.signal)
-})
-after(async () => {
-  await browser.close()
-  end.abort()
-})
 
 test('somebody signs in by keyboard alone, with Arabic digits', async () => {
   const page = await browser.newPage()

@@ -1,0 +1,102 @@
+// The cash book of the pharmacy page, joined with the models that it asks.
+import type { Language, Pair } from '../../wording/pair.rules.ts'
+import type { DrawerMove } from '../model/branch-record.rules.ts'
+import type { Branches, BranchPlace } from '../model/branches.rules.ts'
+import type { PharmacyClock } from '../model/clock.ts'
+import type { DayParts, History } from '../model/day-parts.rules.ts'
+import type { SessionModel } from '../model/session.rules.ts'
+import { shortTillName, type TillDevices } from '../model/till-devices.rules.ts'
+import type { ShiftMarker } from '../model/till-units.rules.ts'
+import type { Tills } from '../model/tills.rules.ts'
+import { createBook } from './book.rules.ts'
+import { createMoney, shiftOf } from './money.rules.ts'
+import { seedDrawers } from './sample-drawers.rules.ts'
+import { createTillMoves } from './till-move.rules.ts'
+
+export interface PharmacyBookOptions {
+  clock: PharmacyClock
+  language: () => Language
+  tills: Tills
+  branches: Branches
+  devices: TillDevices
+  dayParts: DayParts
+  session: Pick<SessionModel, 'ses' | 'meName' | 'actLog'>
+  places: readonly BranchPlace[] | undefined
+  markers: Record<string, ShiftMarker>
+  drawerMoves: DrawerMove[]
+  history: () => History | undefined
+  /** Tells the user what the book refused. */
+  tell: (sentence: Pair) => void
+  failed: (what: string, reason: unknown) => void
+}
+
+export type PharmacyBook = ReturnType<typeof createPharmacyBook>
+
+export function createPharmacyBook(options: PharmacyBookOptions) {
+  const { clock, tills, branches, devices, dayParts, session, markers, places } = options
+  const allBranches = () => places?.map(({ id }) => id) ?? [tills.HERE]
+  const till = (id: string) =>
+    allBranches()
+      .flatMap(devices.tillsOf)
+      .find((one) => one.id === id)
+  const ledger = createBook({
+    clock,
+    names: { till, branch: (id) => places?.find((place) => place.id === id)?.short },
+    meName: session.meName,
+    branches: () => branches.scIds(),
+    tillsOf: devices.tillsOf,
+    shiftOf: (entry) => shiftOf(markers, entry),
+  })
+  const moves = createTillMoves({
+    book: ledger,
+    till: () => session.ses().dev || devices.here().id,
+    meName: session.meName,
+    shift: tills.shift,
+    moves: options.drawerMoves,
+  })
+  const money = createMoney({
+    clock,
+    book: ledger,
+    markers,
+    language: options.language,
+    meName: session.meName,
+    tillName(id) {
+      const found = till(id)
+      return found ? shortTillName(found) : [id, id]
+    },
+    hasDays: () => !!options.history(),
+    ses: session.ses,
+    seed(markShift) {
+      for (const branch of allBranches()) seed(branch, markShift)
+    },
+    refused,
+    failed: (reason) => options.failed('The cash book refused an entry', reason),
+  })
+
+  /** A branch that fails leaves the others whole. */
+  function seed(branch: string, markShift: typeof money.markShift) {
+    try {
+      seedDrawers(branch, { clock, book: ledger, branches, dayParts, devices, markShift, link: moves.link })
+    } catch (reason) {
+      options.failed(`drawer seed ${branch}`, reason)
+    }
+  }
+
+  function refused(amount: number | undefined, [note, noteEn]: Pair, reason: string) {
+    session.actLog(
+      [`رفض دفتر المال قيداً بقيمة ${amount}`, `The money book refused a row of ${amount}`],
+      [`${note} · ${reason}`, `${noteEn} · ${reason}`],
+      ['المال', 'Money'],
+    )
+    options.tell([
+      `لم يُقيَّد في دفتر المال: ${note} — راجع المدير`,
+      `Not recorded in the money book: ${noteEn} — tell the manager`,
+    ])
+  }
+
+  return {
+    book: Object.assign(ledger, { till: moves.till }),
+    ...money,
+    shiftOf: (entry: { from?: string; to?: string }) => shiftOf(markers, entry),
+  }
+}

@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { createDrugList } from '../../drugs/drug-list.rules.ts'
+import { devices } from '../../sample/devices.ts'
+import { people, pharmacyNames } from '../../sample/people.ts'
+import { createBranches } from '../model/branches.rules.ts'
+import { createSampleClock } from '../model/clock.ts'
+import { createCustomers } from '../model/customers.rules.ts'
+import { createDayParts } from '../model/day-parts.rules.ts'
+import { createItems } from '../model/items.rules.ts'
+import { createSampleDays } from '../model/sample-days.rules.ts'
+import { createSession } from '../model/session.rules.ts'
+import { checkShifts } from '../model/shift-check.rules.ts'
+import { createShiftViews } from '../model/shift-views.rules.ts'
+import type { TillDevice } from '../model/till-devices.rules.ts'
+import type { ShiftMarker } from '../model/till-units.rules.ts'
+import { createTills } from '../model/tills.rules.ts'
+import { createWho } from '../model/who.rules.ts'
+import { sampleLog, sampleMoves } from '../sample/activity.ts'
+import { sampleBranches } from '../sample/branches.ts'
+import { sampleCustomers } from '../sample/customers.ts'
+import { sampleTills } from '../sample/invoices.ts'
+import { sampleStock } from '../sample/items.ts'
+import { samplePlaces } from '../sample/places.ts'
+import { sampleTeam } from '../sample/staff.ts'
+import { createPharmacyBook } from './pharmacy-book.rules.ts'
+
+function openSample() {
+  const clock = createSampleClock(() => 0)
+  const language = () => 'en' as const
+  const markers: Record<string, ShiftMarker> = {}
+  const tills = createTills({ clock, markers, sample: sampleTills() })
+  const customers = createCustomers({ language, sample: sampleCustomers() })
+  const items = createItems({ db: createDrugList(language), clock, language, sample: sampleStock() })
+  const places = samplePlaces()
+  const drawerMoves = sampleMoves()
+  const branches = createBranches({
+    ...{ clock, language, items, customers, tills, scope: () => 'all', sample: sampleBranches() },
+    identity: { me: people.fenra.n, place: pharmacyNames },
+    neighbours: { BRANCHES: () => places, MOVES: () => drawerMoves },
+  })
+  const listed = devices().filter(({ type }) => type === 'till') as TillDevice[]
+  const tillDevices = {
+    tillsOf: (branch: string) => listed.filter(({ unit }) => unit === branch),
+    here: () => listed[0] as TillDevice,
+  }
+  const who = createWho({ real: false, language, holder: 'fenra', currentUser: () => 'fenra' })
+  const soldHere = () => []
+  const days = createSampleDays(branches, () => dayParts)
+  const history = () => days
+  const dayParts = createDayParts({ clock, branches, devices: tillDevices, who, history, soldHere })
+  const shared = { clock, language, tills, branches, devices: tillDevices, dayParts, who, history }
+  const session = createSession({ ...shared, holder: 'fenra', soldHere, team: sampleTeam, log: sampleLog() })
+  const views = createShiftViews({ ...shared, session })
+  const failures: unknown[] = []
+  const money = createPharmacyBook({
+    ...{ ...shared, session, places, markers, drawerMoves },
+    tell: (sentence) => failures.push(sentence),
+    failed: (...failure) => failures.push(failure),
+  })
+  return { branches, clock, devices: tillDevices, failures, money, tills, views }
+}
+
+test('the sample’s cash book agrees with every drawer and safe', () => {
+  const { branches, clock, devices, failures, money, tills, views } = openSample()
+  const { book } = money
+  money.bookSeed()
+  money.bookSeed()
+  assert.deepEqual([failures, book.check()], [[], []])
+  assert.equal(money.drawerLines('D1')?.end, 601_500)
+
+  const asked = {
+    carriedOver: (till: string) => book.bal(`drawer:${till}`, clock.yiso),
+    hasSale: () => true,
+    drawerLines(till: string) {
+      const statement = money.drawerLines(till)
+      return statement && { ...statement, linesSum: statement.inSum - statement.outSum }
+    },
+  }
+  assert.deepEqual(checkShifts({ clock, branches, devices, views, sold: () => [], book: () => asked }), [])
+  for (const branch of ['main', 'karvesh', 'tolvan']) {
+    assert.equal(book.bal(`safe:${branch}`), branches.bd(branch).safe, branch)
+  }
+
+  const sale = { amt: 9000, from: 'cust', to: 'drawer:D1', kind: 'sale', ref: 'INV-2611-0660' } as const
+  assert.equal(money.bookRow(sale)?.br, 'main')
+  tills.shift.cash += 9000
+  assert.equal(money.drawerLines('D1')?.end, views.devShift('D1').expected)
+})
