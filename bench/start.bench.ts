@@ -1,8 +1,8 @@
 import { spawnSync } from 'node:child_process'
-import { readFileSync } from 'node:fs'
+import { readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { startApplication } from '../journeys/app.ts'
+import { newData, startApplication } from '../journeys/app.ts'
 import { bench, print } from './measure.ts'
 
 const root = join(import.meta.dirname, '..')
@@ -22,17 +22,21 @@ export async function measure() {
       }
     })
     print(`shell started to first painted page, ${start}`, painted - from)
-    if (start === 'second start') {
+    if (start === 'second start' && process.platform === 'linux') {
       await sleep(3000)
       for (const [name, megabytes] of memory(app.process.pid ?? 0)) print(`memory at rest, ${name}`, megabytes, 'MB')
     }
     await app.stop({ keep: start !== 'second start' })
   }
   const from = performance.now()
-  spawnSync('npm', ['start', '--silent', '--', '--shot=/tmp/dorvani-bench.png', '--shot-wait=0', '--profile=bench'], {
-    cwd: root,
+  const folder = newData()
+  const start = [join(root, 'tools/run.mjs'), 'tools/start.ts', `--shot=${join(folder, 'shot.png')}`, '--shot-wait=0']
+  const { status } = spawnSync(process.execPath, start, {
+    env: { ...process.env, XDG_CONFIG_HOME: folder, APPDATA: folder },
   })
+  if (status !== 0) throw new Error(`npm start ended with ${status}`)
   print('npm start with its build, until a screenshot is written and all has ended', performance.now() - from)
+  rmSync(folder, { recursive: true })
 }
 
 let data: string | undefined

@@ -27,11 +27,11 @@ export async function clearStaleCaches(
 /** Names the program version and the page files that it serves. */
 export function pageFilesIdentity(version: string, root: string) {
   const hash = createHash('sha256')
-  for (const entry of readdirSync(root, { recursive: true, withFileTypes: true })) {
-    if (!entry.isFile()) continue
-    const path = join(entry.parentPath, entry.name)
-    const { size, mtimeMs } = statSync(path)
-    hash.update(`${path.slice(root.length)}\n${size}\n${mtimeMs}\n`)
+  // In an installed application's archive every file has the time of this start.
+  const timed = !root.includes('.asar')
+  for (const name of readdirSync(root, { recursive: true, encoding: 'utf8' })) {
+    const file = statSync(join(root, name))
+    if (file.isFile()) hash.update(`${name}\n${file.size}\n${timed ? file.mtimeMs : ''}\n`)
   }
   return `${version}|${hash.digest('hex').slice(0, 16)}`
 }

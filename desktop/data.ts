@@ -63,17 +63,18 @@ export function openData(options: DataOptions) {
     failed: storage.storageIs,
     log: console.error,
   })
-  setInterval(flushPages, SYNC_EVERY).unref()
 
   const hadData = deviceKey.exists() && journal.used()
+  /** For an empty start. Pages that are open until the restart must not begin another database. */
+  let putAside = false
   const database = createDatabase({
     dir: join(profile, 'db'),
     fault: (kind) => {
       if (kind === 'damaged') running.damageMet()
       else storage.storageIs(kind === 'disk' ? 'full' : 'unsaved')
     },
-    empty: () => prepared?.fresh === true,
-    expect: () => hadData,
+    empty: () => prepared?.fresh === true && !putAside,
+    expect: () => hadData || putAside,
     log: console.error,
     sealing: {
       seal: (text) => safeStorage.encryptString(text).toString('base64'),
@@ -92,7 +93,10 @@ export function openData(options: DataOptions) {
     folder: import.meta.dirname,
     dataState,
     replaceKey: deviceKey.replace,
-    startEmpty: () => startEmpty({ profile, database, log: note }),
+    startEmpty() {
+      startEmpty({ profile, database, log: note })
+      putAside = true
+    },
     saveSupportFile,
     note,
     dark: () => nativeTheme.shouldUseDarkColors,
@@ -124,7 +128,7 @@ export function openData(options: DataOptions) {
 
   /** Whether the application can open: false when it ends, or starts again, without a window. */
   async function ready(mark: RunningMark) {
-    if (prepared?.clear) await clearAfterRestore(prepared)
+    if (prepared?.clear && !prepared.forget) await clearAfterRestore(prepared)
     mark.begin()
     const state = await checkData({
       look: () => (deviceKey.readable() ? database.state() : 'key'),

@@ -1,5 +1,5 @@
 import { watch } from 'node:fs'
-import { BrowserWindow } from 'electron'
+import { ourWindows } from './windows/ours.ts'
 
 const RELOAD_AFTER = 300
 const PAGE_FILE = /\.(html|js|css|json|svg|png|jpg|webp|woff2?)$/
@@ -12,7 +12,7 @@ export function reloadOnSave(pageFiles: string) {
       if (!name || !PAGE_FILE.test(name)) return
       clearTimeout(timer)
       timer = setTimeout(() => {
-        for (const window of BrowserWindow.getAllWindows()) window.webContents.reloadIgnoringCache()
+        for (const window of ourWindows()) window.webContents.reloadIgnoringCache()
       }, RELOAD_AFTER)
     })
   } catch (reason) {

@@ -20,6 +20,7 @@ import { answerPrinting } from './printing/printing.ts'
 import { type Applied, applyPending } from './recovery/restore.ts'
 import { hasRefusedSwitch, profileFolder, readRun } from './run.ts'
 import { createRunningMark } from './running.ts'
+import { ourWindows } from './windows/ours.ts'
 import { createWindows } from './windows/windows.ts'
 import type { Language } from './wording.ts'
 
@@ -57,7 +58,9 @@ const crash = createCrashGuard({
   started: () => up,
   restart: relaunch,
   after: () => {
-    data?.database.settle()
+    // A failure this early finds no pages, and no session to flush.
+    if (!data) return
+    data.database.settle()
     flushPages()
   },
 })
@@ -105,7 +108,7 @@ async function start(configuration?: Configuration) {
 
   const bridge = createBridge([contract, inner], {
     ipc: ipcMain,
-    pages: () => BrowserWindow.getAllWindows().map((window) => window.webContents),
+    pages: () => ourWindows().map((window) => window.webContents),
     failed: (channel, reason) => log.write('shell', new Error(`${channel}: ${reason}`, { cause: reason })),
   })
   bridge.answer(contract.dev, () => !run.installed)

@@ -63,7 +63,7 @@ suite('starting and ending', { concurrency: 4 }, () => {
     const session = await page.context().newCDPSession(page)
     session.send('Page.crash').catch(() => {})
     await page.waitForEvent('crash')
-    await sleep(1000)
+    await sleep(2500) // a connection made before the reload would stay blind
     await app.lookAgain()
     const back = await app.page('start.html')
     assert.equal(await back.evaluate(() => 'before' in window), false)

@@ -1,7 +1,7 @@
 // Opens the application. Flags after `npm start --` go to the shell.
 //
 //   npm start                        the application
-//   npm start -- --page=lab.html     another page first
+//   npm start -- --page=lab.html     another page first, for who is signed in
 //   npm start -- --shot=/tmp/a.png   a screenshot, then the end
 //   npm run web                      the pages in an ordinary browser, without the shell
 import { spawn } from 'node:child_process'
@@ -26,7 +26,8 @@ else if (!hasDisplay && !run.automation && !process.env.DORVANI_HEADLESS) {
 async function web() {
   await buildPages('app')
   await watchPages()
-  console.log(`Dorvani is at ${await serveWeb(join(root, 'build/app'))} (Ctrl+C ends it)`)
+  const address = await serveWeb(join(root, 'build/app'))
+  console.log(`The sample workplaces are at ${address}index.html (Ctrl+C ends it)`)
 }
 
 async function desktop() {
@@ -39,7 +40,10 @@ async function desktop() {
   const environment = electron ? process.env : { ...process.env, DORVANI_BROWSER: chromium() }
   const shell = spawn(program, [...first, ...given], { stdio: 'inherit', env: environment })
   if (run.flags.live) await watchPages()
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => shell.kill(signal))
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    // Windows tells the shell itself of Ctrl+C; `kill` would end it there at once.
+    process.on(signal, () => process.platform !== 'win32' && shell.kill(signal))
+  }
   shell.on('exit', (code) => process.exit(code ?? 1))
 }
 

@@ -7,22 +7,22 @@ import { requireChromium } from '../runtime/chromium.ts'
 import { buildPages, buildShell } from './build.ts'
 
 const root = join(import.meta.dirname, '..')
-const bin = join(root, 'node_modules/.bin')
+const BIOME = 'node_modules/@biomejs/biome/bin/biome'
+const TSC = 'node_modules/typescript/bin/tsc'
 const named = process.argv.slice(2)
 
 process.env.DORVANI_BROWSER = requireChromium()
 
 if (!named.length) {
   await allOf([
-    ['Lint and format', 'biome', ['ci', '--colors=off', '--max-diagnostics=30', '.']],
-    ...projects().map((project): Check => [`Types of ${project}`, 'tsc', ['-p', project]]),
+    ['Lint and format', [BIOME, 'ci', '--colors=off', '--max-diagnostics=30', '.']],
+    ...projects().map((project): Check => [`Types of ${project}`, [TSC, '-p', project]]),
   ])
 }
 await Promise.all([buildShell(), buildPages('app'), buildPages('staged')])
 await allOf([
   [
     'Tests',
-    process.execPath,
     [
       '--test',
       '--test-timeout=120000',
@@ -34,7 +34,8 @@ await allOf([
   ],
 ])
 
-type Check = [title: string, program: string, args: string[]]
+/** All of them run on Node, since Windows has no programs in `node_modules/.bin`. */
+type Check = [title: string, args: string[]]
 
 /** Each page, the rules and Node's side are projects of their own. */
 function projects() {
@@ -51,16 +52,9 @@ async function allOf(checks: Check[]) {
   if (results.includes(false)) process.exit(1)
 }
 
-function run([title, program, args]: Check) {
+function run([title, args]: Check) {
   const started = performance.now()
-  const windows = process.platform === 'win32'
-  const path =
-    program.includes('/') || program.includes('\\') ? program : join(bin, windows ? `${program}.cmd` : program)
-  const child = spawn(path, args, {
-    cwd: root,
-    stdio: ['ignore', 'pipe', 'pipe'],
-    shell: windows && program !== process.execPath,
-  })
+  const child = spawn(process.execPath, args, { cwd: root, stdio: ['ignore', 'pipe', 'pipe'] })
   let output = ''
   const live = title === 'Tests'
   for (const stream of [child.stdout, child.stderr]) {

@@ -1,4 +1,4 @@
-import type { Markup } from './markup.ts'
+import { html, type Markup } from './markup.ts'
 
 /** The only place where markup becomes elements. */
 export function elements(markup: Markup): DocumentFragment {
@@ -22,8 +22,18 @@ interface Block {
   fields: [field: Field, entry: string][]
 }
 
+/** The names and the markup of the blocks that a piece of markup makes: while it stays the same it isn't parsed again. */
+type Outline = { name: string; source: string }[]
+
+interface Piece {
+  text: string
+  outline: Outline
+  nodes(): ChildNode[]
+}
+
 interface Drawing {
   markup: Markup
+  outlines: Map<string, Outline>
   blocks: Map<string, Block>
   /** A block still shows something older, because somebody is at work in it. */
   waits: boolean
@@ -56,17 +66,23 @@ export function draw(container: Element, markup: Markup, { fresh = false }: Draw
 
   const blocks = new Map<string, Block>()
   let waits = false
-  for (const [key, block] of blocksOf(markup)) {
+  const pieces = piecesOf(markup, before?.outlines)
+  for (const { key, source, make } of blocksOf(pieces ?? [wholeOf(markup)])) {
     const old = before?.blocks.get(key)
-    const stays = old && !fresh && old.source === block.source && isAsDrawn(old)
+    const stays = old && !fresh && old.source === source && isAsDrawn(old)
     const inUse = old && !fresh && !stays && isInUse(old.node)
     if (inUse) waits = true
-    blocks.set(key, inUse ? { ...old, source: '' } : stays ? old : block)
+    blocks.set(key, inUse ? { ...old, source: '' } : stays ? old : make())
   }
   const leaving = fresh
     ? []
     : [...(before?.blocks ?? [])].filter(([key, { node }]) => !blocks.has(key) && isInUse(node))
-  const after: Drawing = { markup, blocks: withLeaving(blocks, leaving, before), waits: waits || leaving.length > 0 }
+  const after: Drawing = {
+    markup,
+    outlines: new Map(pieces?.map(({ text, outline }) => [text, outline])),
+    blocks: withLeaving(blocks, leaving, before),
+    waits: waits || leaving.length > 0,
+  }
 
   arrange(container, before, after)
   drawings.set(container, after)
@@ -90,23 +106,60 @@ export function viewsDrawnBy(render: () => void): Set<string> {
 }
 
 /** Text between elements is a block too: it keeps neighbours apart. */
-function* blocksOf(markup: Markup): Iterable<[key: string, Block]> {
+function* blocksOf(pieces: Piece[]) {
   const times = new Map<string, number>()
-  for (const node of [...elements(markup).childNodes]) {
-    const element = node instanceof Element ? node : undefined
-    const name = element ? `=${element.getAttribute('data-key') ?? ''}` : node.nodeName
-    const time = times.get(name) ?? 0
-    times.set(name, time + 1)
-    const fields = [...(element?.querySelectorAll<Field>('input, select, textarea') ?? [])]
-    yield [
-      `${name} ${time}`,
-      {
-        node,
-        source: element?.outerHTML ?? node.nodeValue ?? '',
-        fields: fields.map((field) => [field, entryOf(field)]),
-      },
-    ]
+  for (const { outline, nodes } of pieces) {
+    for (const [i, { name, source }] of outline.entries()) {
+      const time = times.get(name) ?? 0
+      times.set(name, time + 1)
+      yield { key: `${name} ${time}`, source, make: () => blockOf(nodes()[i] as ChildNode, source) }
+    }
   }
+}
+
+function blockOf(node: ChildNode, source: string): Block {
+  const fields = node instanceof Element ? [...node.querySelectorAll<Field>('input, select, textarea')] : []
+  return { node, source, fields: fields.map((field) => [field, entryOf(field)]) }
+}
+
+/** Nothing when the pieces can't be parsed one by one. */
+function piecesOf({ pieces }: Markup, known: Drawing['outlines'] = new Map()) {
+  if (!pieces) return undefined
+  const read: Piece[] = []
+  for (const piece of pieces) {
+    const text = String(piece)
+    const outline = known.get(text)
+    let nodes = outline ? undefined : nodesOf(piece)
+    if (!outline && !nodes) return undefined
+    read.push({
+      text,
+      outline: outline ?? outlineOf(nodes ?? []),
+      nodes: () => {
+        nodes ??= nodesOf(piece) ?? []
+        return nodes
+      },
+    })
+  }
+  return read
+}
+
+function wholeOf(markup: Markup): Piece {
+  const nodes = [...elements(markup).childNodes]
+  return { text: String(markup), outline: outlineOf(nodes), nodes: () => nodes }
+}
+
+/** Nothing when the piece leaves an element open: what follows would belong into it. */
+function nodesOf(piece: Markup) {
+  const nodes = [...elements(html`${piece}<!---->`).childNodes]
+  return nodes.pop() instanceof Comment ? nodes : undefined
+}
+
+function outlineOf(nodes: ChildNode[]): Outline {
+  return nodes.map((node) =>
+    node instanceof Element
+      ? { name: `=${node.getAttribute('data-key') ?? ''}`, source: node.outerHTML }
+      : { name: node.nodeName, source: node.nodeValue ?? '' },
+  )
 }
 
 const isUnchanged = ({ markup, blocks, waits }: Drawing, next: Markup) =>

@@ -3,9 +3,12 @@ import { type IconName, icons, MARK, MIRRORED } from './icons.ts'
 /** Text that may become elements. Only the functions of this file make it. */
 class Markup {
   readonly #text: string
+  /** What it strings together, where it adds nothing of its own: the rows of a list. */
+  readonly pieces: readonly Markup[] | undefined
 
-  constructor(text: string) {
+  constructor(text: string, pieces?: readonly Markup[]) {
     this.#text = text
+    this.pieces = pieces
   }
 
   toString() {
@@ -20,7 +23,26 @@ export type { Markup }
  * a value in them need their quotes. A list is joined; undefined, null and false leave nothing.
  */
 export function html(parts: TemplateStringsArray, ...values: unknown[]): Markup {
-  return new Markup(parts.reduce((text, part, i) => text + written(values[i - 1]) + part))
+  const text = parts.reduce((text, part, i) => text + written(values[i - 1]) + part)
+  return new Markup(text, parts.every((part) => !part.trim()) ? piecesOf(parts, values) : undefined)
+}
+
+function piecesOf(parts: readonly string[], values: readonly unknown[]) {
+  const pieces: Markup[] = []
+  const add = (value: unknown) => {
+    if (Array.isArray(value)) return value.forEach(add)
+    if (value instanceof Markup && value.pieces) return value.pieces.forEach(add)
+    const text = written(value)
+    const last = pieces.at(-1)
+    // Text becomes one with the text after it.
+    if (last && text && !String(last).endsWith('>')) pieces.splice(-1, 1, new Markup(last + text))
+    else if (text) pieces.push(value instanceof Markup ? value : new Markup(text))
+  }
+  parts.forEach((part, i) => {
+    add(values[i - 1])
+    add(part)
+  })
+  return pieces
 }
 
 export function esc(value: unknown): Markup {

@@ -1,6 +1,7 @@
 // The pharmacy page.
 import { install as docks } from '../assets/dock/dock.ts'
 import { install as drugs } from '../assets/drugs/drugs.ts'
+import { install as itemSearch } from '../assets/item-search/item-search.ts'
 import { install as kit } from '../assets/kit.ts'
 import { install as organisation } from '../assets/org/org.ts'
 import { install as arrangeCounter } from '../assets/pharmacy/counter/arrange.ts'
@@ -24,6 +25,7 @@ import { addSettingsScreen } from '../assets/settings/settings-screen.ts'
 import { install as toolkit } from '../assets/toolkit/toolkit.ts'
 
 toolkit()
+itemSearch()
 drugs()
 organisation()
 identity()

@@ -59,6 +59,12 @@ export interface Constant<T> extends Described<() => T> {
 // biome-ignore lint/suspicious/noExplicitAny: stands for a call of any signature
 export type Call = Request<any> | Sync<any> | Field<any> | Message<any> | Event<any> | Constant<any>
 
+/**
+ * How an answer travels, so that "no value" and a failure both reach the page as what they are.
+ * A failure that the runtime carried would stand in the error log once more.
+ */
+export type Boxed = { value: unknown } | { failed: string }
+
 export interface Calls {
   [name: string]: Call | Calls
 }

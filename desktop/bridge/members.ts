@@ -1,6 +1,6 @@
 // The page's side of the bridge, made from the contract.
 import type { IpcRenderer } from 'electron'
-import { type Call, type Calls, isCall } from './call.ts'
+import { type Boxed, type Call, type Calls, isCall } from './call.ts'
 
 export type PageIpc = Pick<IpcRenderer, 'invoke' | 'send' | 'sendSync' | 'on' | 'removeListener'>
 
@@ -25,7 +25,7 @@ function createMember(call: Call, ipc: PageIpc): unknown {
     case 'request':
       return async (...given: unknown[]) => {
         try {
-          return await ipc.invoke(call.channel, ...pass(...given))
+          return unbox(call, await ipc.invoke(call.channel, ...pass(...given)))
         } catch (reason) {
           if ('neutral' in call) return call.neutral
           throw reason
@@ -59,13 +59,14 @@ function subscribe(ipc: PageIpc, channel: string, listener: unknown) {
 
 function askNow(ipc: PageIpc, call: Extract<Call, { way: 'sync' | 'field' }>, given: unknown[]) {
   try {
-    const answer = ipc.sendSync(call.channel, ...call.pass(...given)) as
-      | { value?: unknown; failed?: string }
-      | undefined
-    if (answer && 'value' in answer) return answer.value
-    throw new Error(answer?.failed ?? `${call.channel} was not answered`)
+    return unbox(call, ipc.sendSync(call.channel, ...call.pass(...given)))
   } catch (reason) {
     if ('neutral' in call) return call.neutral
     throw reason
   }
+}
+
+function unbox({ channel }: Call, answer: Boxed | undefined) {
+  if (answer && 'value' in answer) return answer.value
+  throw new Error(answer?.failed ?? `${channel} was not answered`)
 }

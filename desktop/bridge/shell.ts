@@ -2,6 +2,7 @@
 import type { IpcMain, IpcMainEvent, IpcMainInvokeEvent, WebContents } from 'electron'
 import { isNamed, isOurs } from '../origin.ts'
 import {
+  type Boxed,
   type Call,
   type Calls,
   type Event,
@@ -51,25 +52,26 @@ export function createBridge(tables: Calls[], { ipc, pages, failed }: BridgeOpti
     return answer(sender, ...call.pass(...asked))
   }
 
+  function fail({ channel }: Call, reason: unknown): Boxed {
+    if (answers.has(channel)) failed(channel, reason)
+    return { failed: String(reason) }
+  }
+
   for (const call of tables.flatMap(listCalls)) {
     if (call.way === 'request') {
-      ipc.handle(call.channel, async (event, ...asked) => {
-        if (!maySend(call, event)) return call.refused
+      ipc.handle(call.channel, async (event, ...asked): Promise<Boxed> => {
         try {
-          return await ask(call, event.sender, asked)
+          return { value: maySend(call, event) ? await ask(call, event.sender, asked) : call.refused }
         } catch (reason) {
-          if (answers.has(call.channel)) failed(call.channel, reason)
-          throw reason
+          return fail(call, reason)
         }
       })
     } else if (call.way === 'sync' || call.way === 'field') {
-      // Boxed, since "no value" and a failure must both reach the page as what they are.
       ipc.on(call.channel, (event, ...asked) => {
         try {
           event.returnValue = { value: maySend(call, event) ? ask(call, event.sender, asked) : call.refused }
         } catch (reason) {
-          if (answers.has(call.channel)) failed(call.channel, reason)
-          event.returnValue = { failed: String(reason) }
+          event.returnValue = fail(call, reason)
         }
       })
     } else if (call.way === 'message') {

@@ -54,8 +54,8 @@ export function createTestPage({ remembered, open, language, now, sleep, note }:
       note(`printers: test: ${reason instanceof Error ? reason.message : reason}`)
       return { ok: false, error: 'print' }
     } finally {
-      window?.destroy()
       busy = false
+      window?.destroy()
     }
   }
 }

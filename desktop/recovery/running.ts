@@ -1,10 +1,10 @@
 // The recovery page in place of a running application, whose data has turned out to be damaged.
-import { app, BrowserWindow } from 'electron'
+import { app } from 'electron'
 import { contract } from '../bridge/contract.ts'
 import type { ShellBridge } from '../bridge/shell.ts'
 import { limiter } from '../crash.ts'
 import type { Database } from '../data/database.ts'
-import { isOurs } from '../origin.ts'
+import { ourWindows } from '../windows/ours.ts'
 import type { Language } from '../wording.ts'
 import type { Recovery } from './recovery.ts'
 
@@ -67,5 +67,3 @@ export function createRunningRecovery(options: RunningRecoveryOptions) {
     },
   }
 }
-
-const ourWindows = () => BrowserWindow.getAllWindows().filter((window) => isOurs(window.webContents.getURL()))

@@ -3,11 +3,12 @@ import { join } from 'node:path'
 import { BrowserWindow, type BrowserWindowConstructorOptions, nativeTheme, screen, shell } from 'electron'
 import { contract, inner } from '../bridge/contract.ts'
 import type { ShellBridge } from '../bridge/shell.ts'
-import { isOurs, ORIGIN, START_PAGE } from '../origin.ts'
+import { ORIGIN, START_PAGE } from '../origin.ts'
 import type { Releases } from '../releases.ts'
 import type { Run } from '../run.ts'
 import { automate } from './automation.ts'
 import { createPageHealth } from './health.ts'
+import { ourWindows } from './ours.ts'
 import { keepState, readState } from './place.ts'
 import { answerWindowRequests } from './requests.ts'
 import { type Wiring, wire } from './wire.ts'
@@ -63,7 +64,7 @@ export function createWindows(options: WindowsOptions) {
     }
     window.on('closed', () => {
       main = undefined
-      for (const other of BrowserWindow.getAllWindows()) if (isOurs(other.webContents.getURL())) other.close()
+      for (const other of ourWindows()) other.close()
     })
   }
 

@@ -31,6 +31,9 @@ const LASTING = [
   /^tavrel\.(ph|doc|lab|desk|clinic)\.(theme|mini|ui|dev|devid|stnok|quick)$/,
 ]
 
+/** What names the new owner stays when the earlier one's data goes. */
+const SPARED = ['tavrel.cloud.wp', 'tavrel.cloud.who', 'tavrel.cloud.kvkeys']
+
 /** Whether a key belongs to the workplace that the device holds, and goes with it. */
 export const isDataKey = (key: string) => key.startsWith('tavrel.') && !LASTING.some((lasting) => lasting.test(key))
 
@@ -51,12 +54,24 @@ export function takeOver(storage: SafeStorage, owner: Owner): 'ours' | 'wiped' |
     // Records that could not be removed must not pass for those of the new owner.
     const gone = Object.values(LIVE).map(({ ls }) => storage.write(ls, null))
     if (gone.includes(false)) return 'kept'
-    const spared = ['tavrel.cloud.wp', 'tavrel.cloud.who', 'tavrel.cloud.kvkeys']
-    for (const key of storage.keys()) if (isDataKey(key) && !spared.includes(key)) storage.write(key, null)
+    for (const key of storage.keys()) if (isDataKey(key) && !SPARED.includes(key)) storage.write(key, null)
     storage.write('tavrel.cloud.full', '1')
   }
   storage.write('tavrel.cloud.own', JSON.stringify(owner))
   return foreign ? 'wiped' : 'ours'
+}
+
+/**
+ * The database knows a later workplace or person than the page's storage, which lost its latest writes with the power.
+ * What the storage still holds of the earlier one goes, and its stamp with it: the records are the later one's own.
+ */
+export function forgetEarlierOwner(storage: SafeStorage) {
+  for (const key of storage.keys()) {
+    const isRecords = Object.values(LIVE).some(({ ls }) => ls === key)
+    if (isDataKey(key) && !isRecords && !SPARED.includes(key)) storage.write(key, null)
+  }
+  storage.write('tavrel.cloud.own', null)
+  storage.write('tavrel.cloud.full', '1')
 }
 
 /** Network records of another kind of workplace: a pharmacy has no use for a lab's, nor a lab for prescriptions. */

@@ -1,6 +1,7 @@
 // Copies the few keys that say who this device is into the device database, and brings them back when the browser
 // has lost its storage.
 import { MIRRORED_KEYS } from '../../../desktop/data/mirror.ts'
+import { forgetEarlierOwner } from './device.rules.ts'
 import type { StoreDatabase } from './row-store.rules.ts'
 import type { SafeStorage } from './safe-storage.rules.ts'
 
@@ -16,13 +17,14 @@ export interface MirrorState {
 interface MirrorOptions {
   keyValues: StoreDatabase['kv']
   /** The browser's own, past every layer. */
-  storage: Pick<SafeStorage, 'read' | 'write'>
+  storage: SafeStorage
 }
 
 type Pair = [key: string, value: string | null]
 
 /** The highest change count of the database that the page's storage is known to match. */
 export const STAMP = 'tavrel-mirror.n'
+const OWNER = ['tavrel.cloud.wp', 'tavrel.cloud.who']
 
 export function createKeyMirror({ keyValues, storage }: MirrorOptions) {
   const state: MirrorState = { on: true, did: 'none', keys: 0 }
@@ -71,6 +73,8 @@ export function createKeyMirror({ keyValues, storage }: MirrorOptions) {
       else toTake.push([key, there])
     }
 
+    const isOtherOwner = toTake.some(([key, value]) => value !== null && OWNER.includes(key))
+    if (isBehind && isOtherOwner) forgetEarlierOwner(storage)
     const refused = toTake.filter(([key, value]) => !storage.write(key, value))
     // The cloud client then fetches the whole workplace again.
     if (isLost) storage.write('tavrel.cloud.full', '1')

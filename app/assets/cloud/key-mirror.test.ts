@@ -56,3 +56,18 @@ test('storage that is behind takes the newer values; storage that is ahead sends
   pc.failing.add('all')
   assert.equal(pc.open().stores.mirror.on, false)
 })
+
+test('a power cut after the device changed its workplace leaves the new one its records', (t) => {
+  const first = { ...DEVICE, 'tavrel.cloud.wp': 'w1', 'tavrel.cloud.own': '{"wp":"w1"}', 'tavrel.ph.open': 'w1' }
+  const pc = openPc(t, first)
+  const { local, stores } = pc.open()
+  const early = memoryStorage(held(pc.browser) as Record<string, string>)
+  local.setItem('tavrel.cloud.wp', 'w2')
+  stores.put('tavrel.ph.live', [['sales', 's1', '{}', null, null]])
+
+  const back = pc.open({ storage: early })
+  assert.equal(early.getItem('tavrel.cloud.wp'), 'w2')
+  assert.equal(early.getItem('tavrel.cloud.own'), null, 'nothing calls the records somebody else’s')
+  assert.equal(early.getItem('tavrel.ph.open'), null)
+  assert.deepEqual(Object.keys(back.stores.read('tavrel.ph.live')?.c ?? {}), ['sales'])
+})

@@ -94,7 +94,23 @@ test('wrong PINs make everybody wait, longer each time, also after a restart', (
   assert.equal(storage.getItem('tavrel.pin.tries'), null)
 })
 
-function openPage(pin = '', pageStorage?: PageStorage) {
+test('a PIN changed in one window holds in the others, and never reaches another person', () => {
+  const shown = () => ({ uid: 'u1', pin: hashOf('1234', 1) })
+  const one = openPage(hashOf('1234', 1), undefined, shown())
+  const two = openPage('', one.storage, shown())
+  one.pins.put('5678')
+  two.pins.refresh()
+  assert.deepEqual([two.pins.check('1234'), two.pins.check('5678')], [false, true])
+
+  const next = JSON.stringify({ v: 1, uid: 'u2', places: [], pin: 'theirs' })
+  one.storage.setItem('tavrel.account', next)
+  two.pins.refresh()
+  two.pins.put('4321')
+  assert.equal(two.pins.check('4321'), true)
+  assert.equal(one.storage.getItem('tavrel.account'), next)
+})
+
+function openPage(pin = '', pageStorage?: PageStorage, shown: { uid: string; pin: string } | null = null) {
   const account = { v: 1, uid: 'u1', name: 'Salma', places: [], pin }
   const storage = pageStorage ?? openPageStorage(() => memoryStorage({ 'tavrel.account': JSON.stringify(account) }))
   assert.ok(storage)
@@ -104,7 +120,7 @@ function openPage(pin = '', pageStorage?: PageStorage) {
     storage: createSafeStorage(storage),
     now: () => clock.time,
     random: (count) => new Uint8Array(count).fill(++salts),
-    account: () => null,
+    account: () => shown,
     deriveNow: derivePin,
   })
   return { pins, clock, storage, stored: () => JSON.parse(storage.getItem('tavrel.account') ?? '') }

@@ -106,7 +106,13 @@ export function createPins({ storage, now, random, account, deriveNow, deriveLat
     return hash
   }
 
-  const record = () => readAccount(storage.read('tavrel.account'))
+  /** The device may hold another person's record by now: theirs is neither read nor written. */
+  function record() {
+    const stored = readAccount(storage.read('tavrel.account'))
+    const shown = account()
+    return !shown || shown.uid === stored?.uid ? stored : undefined
+  }
+
   const current = () => account()?.pin || record()?.pin || ''
 
   function store(pin: string) {
@@ -149,6 +155,15 @@ export function createPins({ storage, now, random, account, deriveNow, deriveLat
     miss,
     /** Sets the account's PIN, or removes it. Answers what is stored. */
     put: (pin?: unknown) => run(put(pin)),
+    /**
+     * Another window has stored the account: a PIN that was changed there holds here, too. One that was removed stays
+     * until the page closes, since a lock that is up needs it.
+     */
+    refresh() {
+      const shown = account()
+      const pin = record()?.pin
+      if (shown && pin) shown.pin = pin
+    },
     /** The slow calls for whoever can wait for the answer: the page goes on meanwhile. */
     later: {
       make: (pin: unknown) => runLater(make(pin)),

@@ -38,6 +38,9 @@ export function install() {
     deriveNow: shell?.derivePin,
     deriveLater,
   })
+  addEventListener('storage', ({ key }) => {
+    if (key === 'tavrel.account') TAVPIN.refresh()
+  })
 }
 
 /** Only a page with a safe origin has the browser's cryptography; the others derive by themselves. */

@@ -28,6 +28,7 @@ test('the PIN pad takes Arabic digits and asks one person', async (t) => {
 
 test('five wrong PINs make one person wait', async (t) => {
   const page = await open(t, 'en')
+  await page.clock.pauseAt(new Date('2026-11-09T10:00:00Z'))
   const field = page.locator('.mlock-pin')
   const error = page.locator('.mlock-e')
   await page.getByRole('button', { name: 'PIN of Salma' }).click()

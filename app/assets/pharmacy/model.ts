@@ -8,13 +8,14 @@ import { createCounter } from './counter/counter.rules.ts'
 import type {} from './identity/identity.ts'
 import { createBranchBatches } from './model/branch-batches.rules.ts'
 import { type BranchPlace, createBranches } from './model/branches.rules.ts'
-import { createConditions, type Picker } from './model/conditions.rules.ts'
+import { condNorm, createConditions, type Picker } from './model/conditions.rules.ts'
 import { createCustomers } from './model/customers.rules.ts'
 import { createDayParts } from './model/day-parts.rules.ts'
 import { createItems } from './model/items.rules.ts'
 import { createJournal } from './model/journal.rules.ts'
 import { createSampleDays } from './model/sample-days.rules.ts'
 import { createSession } from './model/session.rules.ts'
+import { bookForCheck, checkShifts } from './model/shift-check.rules.ts'
 import { createShiftViews } from './model/shift-views.rules.ts'
 import { oneTill, type TillDevices, type TillMove } from './model/till-devices.rules.ts'
 import type { ShiftMarker } from './model/till-units.rules.ts'
@@ -30,6 +31,7 @@ import { sampleSales } from './sample/open-sales.ts'
 import { sampleBranchStock, samplePlaces } from './sample/places.ts'
 import { type PrescriberId, prescribers } from './sample/prescriptions.ts'
 import { sampleTeam } from './sample/staff.ts'
+import { sampleSuppliers } from './sample/suppliers.ts'
 
 export type Model = ReturnType<typeof createModel>
 
@@ -38,7 +40,11 @@ export function createModel() {
   const { id: holder, on: hasAccount } = PHID
   const language = () => TAV.lang
   const items = createItems({ db: TAVDB, clock, language, sample: sampleStock() })
-  const customers = createCustomers({ language, sample: hasAccount ? undefined : sampleCustomers() })
+  const customers = createCustomers({
+    language,
+    normaliseCondition: condNorm,
+    sample: hasAccount ? undefined : sampleCustomers(),
+  })
   if (DEVELOPMENT && !hasAccount) enlarge(TAVDB, items, customers)
   /** Where each till's shift began in the cash book. */
   const markers: Record<string, ShiftMarker> = {}
@@ -47,12 +53,15 @@ export function createModel() {
     markers,
     drawers: { multi: !!PHID.multi, own: PHID.till ?? '' },
     sample: hasAccount ? undefined : sampleTills(),
+    currentUser: () => session.SES.who,
   })
   const devices = organisationTills()
   const team = hasAccount ? undefined : sampleTeam()
   const places = hasAccount ? undefined : samplePlaces()
   const branchStock = hasAccount ? {} : sampleBranchStock()
   const drawerMoves = hasAccount ? [] : sampleMoves()
+  const isMgr = (person: string) =>
+    !hasAccount || !!PHID.team?.some(({ id, owner, mgr }) => id === person && (owner || mgr))
   const who = createWho({
     real: clock.real,
     team: () => team,
@@ -60,6 +69,11 @@ export function createModel() {
     holder,
     organisation: () => ORG,
     currentUser: () => session.SES.who,
+    isMgr,
+    accountIsManager() {
+      const { owner, manager } = globalThis.TAVACCOUNT?.place ?? {}
+      return owner || manager
+    },
   })
   const branches = createBranches({
     clock,
@@ -76,6 +90,7 @@ export function createModel() {
       branchLow: (branch, item) => (branchStock[branch]?.[item] ?? 0) < (items.P[item]?.min ?? 0),
       brBatches: (branch) => brBatches(branch),
       MOVES: () => drawerMoves,
+      morningClose: (branch) => dayParts.amOf(branch)?.row,
     },
   })
   const brBatches = createBranchBatches({ items, bd: branches.bd, qtyIn: branches.qtyIn, places: () => places })
@@ -106,6 +121,11 @@ export function createModel() {
     tell: ([ar, en]) => TAV.toast(TAV.t(ar, en), 'info'),
     failed: (what, reason) => console.error(what, reason),
   })
+  const devCheck = (branchIds?: string[]) =>
+    checkShifts(
+      { clock, branches, devices, views: shifts, sold: soldHere, book: () => bookForCheck(money, clock.yiso) },
+      branchIds,
+    )
   const conditions = createConditions({
     language,
     picker: () => globalThis.CLINPICK,
@@ -135,6 +155,10 @@ export function createModel() {
   return {
     clock,
     places,
+    /** An item's supplier is its place in this list. */
+    suppliers: hasAccount ? [] : sampleSuppliers,
+    isMgr,
+    devCheck,
     items,
     customers,
     conditions,

@@ -122,6 +122,9 @@ export function install() {
 }
 
 function modelMembers({
+  suppliers,
+  isMgr,
+  devCheck,
   clock,
   items,
   customers,
@@ -147,6 +150,9 @@ function modelMembers({
   const { shv, devShift, devRows, zRows, zDevLines, devOfName } = shifts
   return {
     CLK: clock,
+    SUP: suppliers,
+    isMgr,
+    devCheck,
     ...items,
     ...{ PATIENTS, nextFile, nextCustomer },
     ...conditions,
@@ -171,6 +177,11 @@ function modelMembers({
     MV: moves,
     ...counter,
     customerName: customers.nameOf,
+    /** Today's approved discounts, and by how much each was above the seller's limit. */
+    discOver: () =>
+      journal.SOLD.filter(({ discBy }) => discBy).map(({ no, who, discBy: by, disc: amt, discOver: over }) => ({
+        ...{ no, who, by, amt, over },
+      })),
     /** The short name of this PC's till. */
     tillHere: () => shortTillName(devices.here()),
     /** A till's name without its place. */

@@ -24,8 +24,13 @@ export function install(kind: 'clinic' | 'lab') {
     if (target instanceof Element && target.closest('[data-lock-now]')) PH.lockNow(samplePerson(kind))
   })
   if (PH.ROLE === 'tv') return
-  if (account) resumeAccount()
-  else askSample()
+  if (account) {
+    resumeAccount()
+    // The lock is the device's: it covers the other windows, too.
+    addEventListener('storage', (change) => {
+      if (change.key === key && change.newValue === account.uid) resumeAccount()
+    })
+  } else askSample()
 
   function accountLock(): LockOptions {
     return {

@@ -159,6 +159,7 @@ test('the wording of a page shell follows the language, and its icons wait for t
 
 test('the last toast stays 3.2 seconds, also above a dialog', () =>
   open(async (page) => {
+    await page.clock.pauseAt(Date.now() + 60_000)
     await page.evaluate(() => {
       document.body.insertAdjacentHTML('beforeend', '<dialog>A</dialog>')
       TAV.toast('first')
@@ -277,6 +278,32 @@ test('drawing leaves alone what is unchanged and what somebody types in', () =>
     await rows({ c: 'C', b: 'B2', a: 'A2' }, true)
     assert.equal(await page.inputValue('#c'), 'C')
     assert.equal(await page.evaluate(() => document.activeElement?.id), 'c')
+  }))
+
+test('a drawing equals its markup, whichever of its rows are new', () =>
+  open(async (page) => {
+    const differences = await page.evaluate(() => {
+      const { draw, html } = kit
+      const row = (name: string) => html`<li data-key="${name}">${name}<input value="${name}"></li>`
+      const item = (name: string) => html`<li>${name}</li>`
+      const drawings = [
+        html`${['a', 'b', 'c'].map(row)}`,
+        html`${['c', 'd', 'a', 'a'].map(row)} ${'text'} ${[item('x'), item('y')]}`,
+        html`${[item('y'), item('x')]}${'more'}${html`<b>text</b>`}${['a', 'c'].map(row)}`,
+        html`${[html`<ul>`, item('y'), item('x'), html`</ul>`]}${item('x')}`,
+        html`${[item('x'), html`<li>open`, item('y')]}`,
+        html`${['a', 'b'].map(row)}`,
+        html``,
+      ]
+      const list = document.querySelector('#list') as Element
+      const whole = document.createElement('template')
+      return drawings.flatMap((markup) => {
+        draw(list, markup)
+        whole.innerHTML = String(markup)
+        return list.innerHTML === whole.innerHTML ? [] : [[list.innerHTML, whole.innerHTML]]
+      })
+    })
+    assert.deepEqual(differences, [])
   }))
 
 test('Tab reaches the next field of a row that is drawn anew at every change', () =>

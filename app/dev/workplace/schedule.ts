@@ -2,7 +2,7 @@ import { draw } from '../../assets/draw.ts'
 import { html, ico, ltr } from '../../assets/markup.ts'
 import { visits } from './records.ts'
 
-let day = '2026-11-09'
+let day = '09/11/2026'
 
 export function install() {
   PH.addScreen({
@@ -12,7 +12,7 @@ export function install() {
     html: html`
       <div class="ph" id="scheduleHead"></div>
       <section class="card fill" style="display: flex; flex-direction: column">
-        <div class="fbar"><input class="in" type="date" id="scheduleDay" value="${day}" aria-label="اليوم"></div>
+        <div class="fbar"><input class="in" id="scheduleDay" value="${day}"></div>
         <div class="tbl-wrap"><table class="tbl" data-cols="schedule"><thead id="scheduleCols"></thead><tbody id="scheduleRows"></tbody></table></div>
       </section>`,
     render,
@@ -25,6 +25,7 @@ export function install() {
 
 function render() {
   const t = TAV.t
+  ;(PH.$('#scheduleDay') as HTMLElement).ariaLabel = t('اليوم', 'Day')
   // The sample clinic is closed on Fridays and Saturdays.
   const isOpen = ![5, 6].includes(PH.toDate(day)?.getDay() ?? 5)
   const shown = isOpen ? visits.filter((_, at) => (at + PH.daysFrom(day)) % 4 !== 1) : []

@@ -10,7 +10,7 @@ import { createDayParts } from '../model/day-parts.rules.ts'
 import { createItems } from '../model/items.rules.ts'
 import { createSampleDays } from '../model/sample-days.rules.ts'
 import { createSession } from '../model/session.rules.ts'
-import { checkShifts } from '../model/shift-check.rules.ts'
+import { bookForCheck, checkShifts } from '../model/shift-check.rules.ts'
 import { createShiftViews } from '../model/shift-views.rules.ts'
 import type { TillDevice } from '../model/till-devices.rules.ts'
 import type { ShiftMarker } from '../model/till-units.rules.ts'
@@ -69,14 +69,7 @@ test('the sample’s cash book agrees with every drawer and safe', () => {
   assert.deepEqual([failures, book.check()], [[], []])
   assert.equal(money.drawerLines('D1')?.end, 601_500)
 
-  const asked = {
-    carriedOver: (till: string) => book.bal(`drawer:${till}`, clock.yiso),
-    hasSale: () => true,
-    drawerLines(till: string) {
-      const statement = money.drawerLines(till)
-      return statement && { ...statement, linesSum: statement.inSum - statement.outSum }
-    },
-  }
+  const asked = bookForCheck(money, clock.yiso)
   assert.deepEqual(checkShifts({ clock, branches, devices, views, sold: () => [], book: () => asked }), [])
   for (const branch of ['main', 'karvesh', 'tolvan']) {
     assert.equal(book.bal(`safe:${branch}`), branches.bd(branch).safe, branch)

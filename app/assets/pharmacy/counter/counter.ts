@@ -165,6 +165,14 @@ function readControls() {
     choices: [['[data-batch]', ({ dataset, value }) => after(PH.pickBatch(dataset.batch ?? '', value))]],
   })
   onKey({ search: () => searchField().focus(), hold: park })
+  document.addEventListener('close', keepFocus, true)
+}
+
+/** What opened the dialog may be gone by now: the next key is meant for the search. */
+function keepFocus({ target }: Event) {
+  const focused = document.activeElement
+  const isLost = focused === document.body || (target as Element).contains(focused)
+  if (isLost && counterListens()) searchField().focus()
 }
 
 function select(index: number) {

@@ -29,7 +29,7 @@ export function addPayment() {
       ['[data-np]', ({ dataset }) => receive(padAmount(PH.sale().pay.rec, dataset.np as PadKey))],
       ['[data-rec]', ({ dataset }) => receive(dataset.rec === 'exact' ? PH.calc().total : null)],
       ['[data-lim-pay]', takeDifference],
-      ['[data-lim-ok]', () => void askOverLimit()],
+      ['[data-lim-ok]', () => void askOverLimit().then(focusAmount)],
       ['#payOk', () => PH.finalize()],
     ],
   })
@@ -181,4 +181,5 @@ function receive(rec: number | null) {
 function takeDifference() {
   const { total } = PH.calc()
   receive(payDifference(PH.sale().pay.rec, PH.overLimit(), total))
+  focusAmount()
 }

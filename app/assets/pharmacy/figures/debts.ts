@@ -30,6 +30,12 @@ const customers = () =>
 const overdue = () => debts().filter(({ old }) => old !== null && old > 30)
 const sumOf = (some: Debt[]) => PH.money(some.reduce((sum, { debt }) => sum + debt, 0))
 
+/** What customers paid back since the first of the month, beyond what the sample begins with. */
+const collections = () =>
+  PH.book
+    .rows({ kind: 'collect', from: 'ar:cust', br: PH.scIds(), d0: `${PH.CLK.iso.slice(0, 8)}01`, d1: PH.CLK.iso })
+    .filter(({ seed }) => !seed)
+
 function overdueNote() {
   const late = overdue()
   const branches = [...new Set(late.map(({ br }) => PH.brShort(br)))]
@@ -42,7 +48,8 @@ export const debtFigures = {
   debtOld: () => sumOf(overdue()),
   debtOldN: () => PH.num(overdue().length),
   debtOldNote: overdueNote,
-  collected: () => PH.money(PH.tot(({ collected }) => collected[0])),
-  collectedN: () => PH.num(PH.tot(({ collected }) => collected[1])),
+  collected: () =>
+    PH.money(PH.tot(({ collected }) => collected[0]) + collections().reduce((sum, { amt }) => sum + amt, 0)),
+  collectedN: () => PH.num(PH.tot(({ collected }) => collected[1]) + collections().length),
   debtMax: () => PH.money(debts()[0]?.debt ?? 0),
 }

@@ -1,4 +1,5 @@
 // Cash drawers of the branches in view.
+import { safeOf } from '../book/accounts.rules.ts'
 import type { DrawerLine, DrawerLines } from '../book/drawer-lines.rules.ts'
 import { drw, type ShiftView } from '../model/shift-figures.rules.ts'
 import type {} from '../ph.ts'
@@ -14,11 +15,14 @@ declare module '../../shell/ph.ts' {
 /** The drawers that the cash screen has chosen; without such a choice each branch's own. */
 const drawers = (): ShiftView[] => PH.dvShown?.() ?? PH.scIds().map((branch) => PH.shv(branch))
 
+/** Their tills. */
+const tills = () => (PH.dvShown ? PH.dvShown().map(({ dev }) => dev ?? '') : PH.scIds().flatMap(openTills))
+
 /** The statements of the same drawers; nothing unless the cash book has each. */
 const statements = shared((): DrawerLines[] | undefined => {
-  const tills = PH.dvShown ? PH.dvShown().map(({ dev }) => dev ?? '') : PH.scIds().flatMap(openTills)
-  const found = tills.map((till) => PH.drawerLines(till)).filter((statement) => !!statement)
-  return found.length && found.length === tills.length ? found : undefined
+  const listed = tills()
+  const found = listed.map((till) => PH.drawerLines(till)).filter((statement) => !!statement)
+  return found.length && found.length === listed.length ? found : undefined
 })
 
 const openTills = (branch: string) =>
@@ -73,10 +77,19 @@ function cashNote(otherwise: string) {
   return TAV.t(`نقد هذه الوردية · اليوم كله ${wholeDay}`, `This shift’s cash · the whole day ${wholeDay}`)
 }
 
+/** Of one open drawer that the cash book has. */
+function sinceWhen() {
+  const [statement, ...others] = statements() ?? []
+  if (!statement || others.length) return
+  const { open, since } = PH.devShift(statement.dev)
+  const till = PH.devName(statement.dev)
+  return open ? TAV.t(`نقد ${till} منذ ${since}`, `Cash on ${till} since ${since}`) : undefined
+}
+
 function whoCounts() {
   const [first, ...others] = drawers()
   if (first && !others.length) {
-    return `${PH.devName(PH.MYTILL)} · ${TAV.t('يُقارن بعدّك عند الإغلاق', 'compared with your count at closing')}`
+    return `${PH.devName(tills()[0] ?? PH.MYTILL)} · ${TAV.t('يُقارن بعدّك عند الإغلاق', 'compared with your count at closing')}`
   }
   const all = PH.count(others.length + 1, 'device', { gen: true })
   const sum =
@@ -111,10 +124,12 @@ export const drawerFigures = {
     perLabel('out') ||
     (!statements() && sumOf(paidOut) ? '' : TAV.t('لا مصاريف ولا سحوبات بعد', 'Nothing paid out yet')),
   dvOpenNote: openNote,
-  dvCashNote: () =>
-    isOnlySales() ? cashNote(TAV.t('نقد الوردية الحالية', 'Cash of the current shift')) : perLabel('in'),
+  dvCashNote() {
+    if (!isOnlySales()) return perLabel('in')
+    return sinceWhen() ?? cashNote(TAV.t('نقد الوردية الحالية', 'Cash of the current shift'))
+  },
   dvWho: whoCounts,
   openNote,
   cashNote: () => cashNote(TAV.t('الجزء النقدي من مبيعات اليوم', 'The cash part of today’s sales')),
-  safe: () => PH.money(PH.tot(({ safe }) => safe)),
+  safe: () => PH.money(PH.scIds().reduce((sum, branch) => sum + PH.book.bal(safeOf(branch)), 0)),
 }

@@ -98,7 +98,7 @@ export function createItems({ db, clock, language, sample = {}, tag, batchChange
     effQ(batch: Batch | undefined, item: StockRecord | undefined) {
       return available(item).find((one) => one.batch === batch)?.units ?? batch?.q ?? 0
     },
-    batFind: (id: string, no: unknown) => batches(id).find((batch) => batch.no === String(no ?? '')),
+    batchFind: (id: string, no: unknown) => batches(id).find((batch) => batch.no === String(no ?? '')),
     batCost,
     /** The stock at cost, in whole dinars. */
     itemValue(id: string) {

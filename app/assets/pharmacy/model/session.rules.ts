@@ -51,7 +51,7 @@ export function createSession(options: SessionOptions) {
   const { clock, who, holder, tills, devices, dayParts, soldHere, pins } = options
   const LOG = options.log ?? []
   const SES: Session = {
-    dev: 'D1',
+    dev: devices.here().id,
     who: holder || OWNER,
     role: 'owner',
     since: clock.real ? '' : '15:00',

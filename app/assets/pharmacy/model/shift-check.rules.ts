@@ -1,4 +1,5 @@
 // Whether the tills add up to their branch, and agree with the cash book.
+import type { PharmacyBook } from '../book/pharmacy-book.rules.ts'
 import type { Branches } from './branches.rules.ts'
 import type { PharmacyClock } from './clock.ts'
 import type { SoldRecord } from './invoice.rules.ts'
@@ -32,6 +33,22 @@ export interface DrawerStatement {
   /** The sum of the lines, what went out counted negative. */
   linesSum: number
 }
+
+export const bookForCheck = (
+  { book, drawerLines }: Pick<PharmacyBook, 'book' | 'drawerLines'>,
+  yesterday: string,
+): ShiftBook => ({
+  carriedOver(till) {
+    const acct = `drawer:${till}`
+    return book.rows({ acct, d0: yesterday, d1: yesterday }).length ? book.bal(acct, yesterday) : undefined
+  },
+  hasSale: (no) => book.rows({ kind: 'sale', ref: no }).length > 0,
+  drawerLines(till) {
+    const statement = drawerLines(till)
+    const linesSum = statement?.lines.reduce((sum, { dir, amt }) => sum + (dir === 'in' ? amt : -amt), 0) ?? 0
+    return statement && { ...statement, linesSum }
+  },
+})
 
 const FIGURES = ['opening', 'cash', 'card', 'credit', 'coll', 'ret', 'out', 'adj'] as const
 
