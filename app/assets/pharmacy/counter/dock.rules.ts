@@ -44,17 +44,6 @@ export function usualLayout(side: PaySide): Tree {
     : split('row', [SALE, 1], [SAFETY, '356px'], [PAY, '356px'])
 }
 
-/** Ready layouts, without the payment. */
-export const READY = {
-  top: split('col', [SAFETY, '250px'], [SALE, 1]),
-  bottom: split('col', [SALE, 1], [SAFETY, '250px']),
-  ixwho: split('col', [SALE, 1], [split('row', [panel('ix'), 1], [panel('who'), 1]), '260px']),
-}
-
-export function besidePayment(main: Tree, side: PaySide): Tree {
-  return side === 'start' ? split('row', [PAY, '356px'], [main, 1]) : split('row', [main, 1], [PAY, '356px'])
-}
-
 function panel(id: string): Stack {
   return { p: [id], a: id }
 }

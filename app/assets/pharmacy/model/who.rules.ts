@@ -54,7 +54,6 @@ export const ROLE_NAMES: Record<string, Pair> = {
 
 const RANKS: Record<string, number> = { owner: 5, gmgr: 4, umgr: 3, pharm: 2, cash: 1 }
 export const MANAGER_RANK = 3
-export const ASK_MANAGER: Pair = ['اطلب من المدير أن يفعل هذا على حاسوبه', 'Ask the manager to do this on their PC']
 
 /** This branch, in the organisation's words. */
 export const HERE_SCOPE = 'u:main'

@@ -1,6 +1,5 @@
 // What the sample pharmacy has on its shelves, by drug id.
 
-import type { Pair } from '../../wording/pair.rules.ts'
 import type { CategoryKey } from '../model/constants.rules.ts'
 import type { StockRecord } from '../model/stock-record.rules.ts'
 import { inStoreBarcode } from './barcode.ts'
@@ -122,25 +121,4 @@ const batches: Record<string, [no: string, expiry: string, packs: number][]> = {
   ibu100s: [['IS447', '2027-06', 31]],
   ceftri1g: [['CF682', '2028-01', 64]],
   hydrocortisone: [['HC159', '2027-04', 8]],
-}
-
-/** Warnings on the dose labels of some items. */
-export const sampleLabelWarnings: Record<string, Pair> = {
-  cetirizine: ['قد يسبب النعاس', 'May cause drowsiness'],
-  tramadol: ['يسبب النعاس — لا تقُد السيارة', 'Causes drowsiness — do not drive'],
-  insulin: ['يُحفظ في الثلاجة ولا يُجمَّد', 'Keep in the fridge, do not freeze'],
-  warfarin: ['لا تأخذ مسكّناً دون سؤال الصيدلي', 'Ask the pharmacist before taking any painkiller'],
-  ibuprofen: ['يؤخذ بعد الأكل', 'Take after food'],
-  amox250s: ['رُجّ العبوة، وتُحفظ في الثلاجة بعد التحضير', 'Shake well, keep in the fridge once mixed'],
-  ciprofloxacin: ['لا يؤخذ مع الحليب أو الكالسيوم', 'Do not take with milk or calcium'],
-}
-
-/** Packs counted in the stock-take under way; null for what is still to count. */
-export const sampleStockTake: Record<string, number | null> = {
-  aspirin: 120,
-  warfarin: 40,
-  clopidogrel: 27,
-  lisinopril: 62,
-  spironolactone: null,
-  simvastatin: null,
 }
