@@ -1,9 +1,9 @@
 import { createDrugList } from '../app/assets/drugs/drug-list.rules.ts'
+import { createSampleClock } from '../app/assets/pharmacy/core/clock.ts'
+import { generatePharmacy } from '../app/assets/pharmacy/core/generate.ts'
 import { createCounter } from '../app/assets/pharmacy/counter/counter.rules.ts'
-import { createSampleClock } from '../app/assets/pharmacy/model/clock.ts'
-import { createCustomers } from '../app/assets/pharmacy/model/customers.rules.ts'
-import { createItems } from '../app/assets/pharmacy/model/items.rules.ts'
-import { generatePharmacy } from '../app/assets/pharmacy/sample/generate.ts'
+import { createCustomers } from '../app/assets/pharmacy/customers/customers.rules.ts'
+import { createItems } from '../app/assets/pharmacy/stock/items.rules.ts'
 import { median, print } from './measure.ts'
 
 /** What the counter works out at a key press, in a pharmacy with 15,000 items: a frame has 16.7 ms. */

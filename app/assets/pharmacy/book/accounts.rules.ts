@@ -1,6 +1,6 @@
 // The accounts of the cash book: a family word and mostly ":" with an id, as in "drawer:D1".
 import type { Pair } from '../../wording/pair.rules.ts'
-import { shortTillName, type TillDevice } from '../model/till-devices.rules.ts'
+import { shortTillName, type TillDevice } from '../tills/till-devices.rules.ts'
 
 /** Card payments that the bank has yet to pay out. */
 export const CLEAR = 'clear:card'

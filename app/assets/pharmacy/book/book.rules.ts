@@ -1,7 +1,7 @@
 // The cash book: the pharmacy's one record of money. No balance is stored; each is a sum over entries.
 import type { Pair } from '../../wording/pair.rules.ts'
-import type { PharmacyClock } from '../model/clock.ts'
-import { HERE } from '../model/tills.rules.ts'
+import type { PharmacyClock } from '../core/clock.ts'
+import { HERE } from '../tills/tills.rules.ts'
 import { type AccountNames, branchOf, CLEAR, drawerOf, isDrawer, isOwn, nameOf, safeOf } from './accounts.rules.ts'
 import { type BookFilter, balanceAt, type Flow, inOrder, matches } from './balances.rules.ts'
 import { checkBook } from './check.rules.ts'

@@ -1,9 +1,9 @@
 // Sales whose money the book lacks, each with the entries that put it right. A manager adds them.
 import type { Pair } from '../../wording/pair.rules.ts'
-import type { PharmacyClock } from '../model/clock.ts'
-import type { Invoice, SoldRecord } from '../model/invoice.rules.ts'
-import type { ShiftMarker } from '../model/till-units.rules.ts'
-import { HERE } from '../model/tills.rules.ts'
+import type { PharmacyClock } from '../core/clock.ts'
+import type { Invoice, SoldRecord } from '../counter/invoice.rules.ts'
+import type { ShiftMarker } from '../tills/till-units.rules.ts'
+import { HERE } from '../tills/tills.rules.ts'
 import { drawerOf, safeOf } from './accounts.rules.ts'
 import type { Book } from './book.rules.ts'
 import { fixId, momentOf, type NewEntry } from './entry.rules.ts'

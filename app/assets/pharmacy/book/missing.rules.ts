@@ -1,7 +1,7 @@
 // Sales whose entries the cash book misses, as when their PC failed to post them.
-import type { Invoice } from '../model/invoice.rules.ts'
-import type { ShiftMarker } from '../model/till-units.rules.ts'
-import { SHARED_TILL } from '../model/tills.rules.ts'
+import type { Invoice } from '../counter/invoice.rules.ts'
+import type { ShiftMarker } from '../tills/till-units.rules.ts'
+import { SHARED_TILL } from '../tills/tills.rules.ts'
 import { drawerOf } from './accounts.rules.ts'
 import { inOrder } from './balances.rules.ts'
 import { type BookEntry, isFixed, momentOf } from './entry.rules.ts'

@@ -1,5 +1,5 @@
 // The cash-book entries that a completed sale makes.
-import type { PaymentKind } from '../model/constants.rules.ts'
+import type { PaymentKind } from '../core/constants.rules.ts'
 import type { NewEntry } from './entry.rules.ts'
 
 export interface SaleMoney {

@@ -1,7 +1,7 @@
 // Money that goes into or out of this PC's drawer outside of a sale.
 import type { Pair } from '../../wording/pair.rules.ts'
-import type { DrawerMove } from '../model/branch-record.rules.ts'
-import type { ShiftFigures } from '../model/shift-figures.rules.ts'
+import type { DrawerMove } from '../branches/branch-record.rules.ts'
+import type { ShiftFigures } from '../tills/shift-figures.rules.ts'
 import { drawerOf } from './accounts.rules.ts'
 import type { Book } from './book.rules.ts'
 import { type BookEntry, bothHalves, type EntryKind, given, type NewEntry } from './entry.rules.ts'

@@ -1,4 +1,4 @@
-import { createApprovals } from '../model/approvals.rules.ts'
+import { createApprovals } from '../signin/approvals.rules.ts'
 
 /** What the counter asks a manager for. */
 export const approvals = createApprovals({

@@ -1,6 +1,6 @@
 // How a person arranges the counter: its parts, items, buttons and columns.
 import { ownScreens } from '../../settings/own-screens.ts'
-import type { KeyAction } from '../keys.rules.ts'
+import type { KeyAction } from '../core/keys.rules.ts'
 import { counterSections } from './arrange-sections.ts'
 
 /** In their usual order. */

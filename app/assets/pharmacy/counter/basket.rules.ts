@@ -1,6 +1,6 @@
 // What enters a basket, and how much of it: a line never takes more than its batch holds.
 import type { Pair } from '../../wording/pair.rules.ts'
-import type { Batch, Items } from '../model/items.rules.ts'
+import type { Batch, Items } from '../stock/items.rules.ts'
 import type { BasketLine, Sales, UnlistedItem } from './sale.rules.ts'
 
 export interface BasketOptions {

@@ -2,7 +2,7 @@
 import { draw } from '../../draw.ts'
 import type { Severity } from '../../drugs/check.rules.ts'
 import { html, ico, ltr, type Markup } from '../../markup.ts'
-import type { DrugRow } from '../model/items.rules.ts'
+import type { DrugRow } from '../stock/items.rules.ts'
 import { worstAlerts } from './safety.rules.ts'
 import { renderSafety } from './safety.ts'
 import { type BasketLine, lineCount, type UnlistedItem } from './sale.rules.ts'

@@ -1,12 +1,12 @@
 import type { BookEntry, NewEntry } from '../book/entry.rules.ts'
-import { createSampleClock } from '../model/clock.ts'
-import { createJournal } from '../model/journal.rules.ts'
-import { oneTill } from '../model/till-devices.rules.ts'
-import { createTills } from '../model/tills.rules.ts'
-import { sampleTills } from '../sample/invoices.ts'
-import { type PrescriberId, prescribers, samplePrescriptions } from '../sample/prescriptions.ts'
+import { createSampleClock } from '../core/clock.ts'
+import { type PrescriberId, prescribers, samplePrescriptions } from '../prescriptions/sample.ts'
+import { sampleTills } from '../tills/sample.ts'
+import { oneTill } from '../tills/till-devices.rules.ts'
+import { createTills } from '../tills/tills.rules.ts'
 import { type CompletionOptions, completeSale } from './complete.rules.ts'
 import { openCounter } from './counter.fixture.ts'
+import { createJournal } from './journal.rules.ts'
 import type { Sale } from './sale.rules.ts'
 
 interface Situation extends Partial<CompletionOptions> {

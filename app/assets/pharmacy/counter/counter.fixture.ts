@@ -1,12 +1,12 @@
 import { createDrugList } from '../../drugs/drug-list.rules.ts'
-import { createSampleClock } from '../model/clock.ts'
-import { createCustomers } from '../model/customers.rules.ts'
-import { createItems, type StockRecord } from '../model/items.rules.ts'
-import { sampleCustomers } from '../sample/customers.ts'
-import { sampleStock } from '../sample/items.ts'
-import { sampleSales } from '../sample/open-sales.ts'
+import { createSampleClock } from '../core/clock.ts'
+import { createCustomers } from '../customers/customers.rules.ts'
+import { sampleCustomers } from '../customers/sample.ts'
+import { createItems, type StockRecord } from '../stock/items.rules.ts'
+import { sampleStock } from '../stock/sample.ts'
 import { type CounterOptions, createCounter } from './counter.rules.ts'
 import { type BasketLine, emptySale, type Sale } from './sale.rules.ts'
+import { sampleSales } from './sample.ts'
 
 /** The sample pharmacy's counter, in English, with a seller who may give 15 % of discount. */
 export function openCounter({

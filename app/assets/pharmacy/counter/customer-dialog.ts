@@ -1,10 +1,10 @@
 // Whom the current sale is for: the walk-in customer, a customer's file, or a new one.
 import { draw } from '../../draw.ts'
 import { html, ico, ltr } from '../../markup.ts'
+import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
-import { on } from '../dispatch.ts'
-import { onKey } from '../keys.ts'
-import { type Customer, WALK_IN } from '../model/customers.rules.ts'
+import { onKey } from '../core/keys.ts'
+import { type Customer, WALK_IN } from '../customers/customers.rules.ts'
 import { findCustomers, setCustomer } from './customer.rules.ts'
 import { say } from './say.ts'
 

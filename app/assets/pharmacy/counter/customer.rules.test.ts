@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { createCustomers } from '../model/customers.rules.ts'
-import { sampleCustomers } from '../sample/customers.ts'
+import { createCustomers } from '../customers/customers.rules.ts'
+import { sampleCustomers } from '../customers/sample.ts'
 import { findCustomers, setCustomer } from './customer.rules.ts'
 import { emptySale, type Sale } from './sale.rules.ts'
 

@@ -1,7 +1,7 @@
 // Whom a sale is for: finding a customer, and what choosing another one changes.
 import { latinDigits } from '../../wording/numbers.rules.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
-import { type Customer, WALK_IN } from '../model/customers.rules.ts'
+import { type Customer, WALK_IN } from '../customers/customers.rules.ts'
 import type { Sale } from './sale.rules.ts'
 
 /**

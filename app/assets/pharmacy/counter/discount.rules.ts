@@ -1,6 +1,6 @@
 // What the sale's discount panel offers, and what typing in it means.
 import { numBad, parseN } from '../../wording/numbers.rules.ts'
-import { r250 } from '../model/constants.rules.ts'
+import { r250 } from '../core/constants.rules.ts'
 import type { Discount } from './sale.rules.ts'
 
 /** How the discount is typed: a percent, or dinars. */

@@ -1,8 +1,8 @@
 // The discount of the current sale: typed as a percent or an amount, or one of the ready ones. Above
 // the limit of the seller's role a manager approves it.
 import { html, ico, ltr, type Markup } from '../../markup.ts'
-import { on } from '../dispatch.ts'
-import { onKey } from '../keys.ts'
+import { on } from '../../shell/dispatch.ts'
+import { onKey } from '../core/keys.ts'
 import { approvals } from './approvals.ts'
 import {
   convertDiscount,

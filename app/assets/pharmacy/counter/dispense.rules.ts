@@ -1,8 +1,8 @@
 // What a sale gives out of the customer's prescription in the pharmacy's own queue.
 import type { Pair } from '../../wording/pair.rules.ts'
-import type { Branches, Prescription } from '../model/branches.rules.ts'
-import { type Customers, WALK_IN } from '../model/customers.rules.ts'
-import type { Items } from '../model/items.rules.ts'
+import type { Branches, Prescription } from '../branches/branches.rules.ts'
+import { type Customers, WALK_IN } from '../customers/customers.rules.ts'
+import type { Items } from '../stock/items.rules.ts'
 import type { Basket } from './basket.rules.ts'
 import type { Sale } from './sale.rules.ts'
 

@@ -1,5 +1,5 @@
 // From "pay" to the recorded sale.
-import type {} from '../ph.ts'
+import type {} from '../core/ph.ts'
 import { type CompletionOptions, completeSale as complete, type SafetyNotes } from './complete.rules.ts'
 import type {} from './safety.ts'
 import type { Sale } from './sale.rules.ts'

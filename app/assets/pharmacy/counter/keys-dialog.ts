@@ -1,11 +1,11 @@
 // The list of the counter's keys, in which each action can get another one.
 import { draw } from '../../draw.ts'
 import { html, ico, ltr } from '../../markup.ts'
+import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
-import { on } from '../dispatch.ts'
-import { KEY_ACTIONS, type KeyAction, keyActions } from '../keys.rules.ts'
-import { onKey } from '../keys.ts'
+import { KEY_ACTIONS, type KeyAction, keyActions } from '../core/keys.rules.ts'
+import { onKey } from '../core/keys.ts'
 
 const FIXED: [key: string, label: Pair][] = [
   ['Enter', ['إضافة أول نتيجة بحث', 'Add the first result']],

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { createSampleClock } from '../model/clock.ts'
+import { createSampleClock } from '../core/clock.ts'
 import { line, openCounter, saleOf } from './counter.fixture.ts'
 import { createLabels } from './labels.rules.ts'
 

@@ -1,9 +1,9 @@
 // Dose labels: a small sticker for each item, with the directions for the patient.
 import { html, ltr, type Markup } from '../../markup.ts'
 import { half, type Language, type Pair } from '../../wording/pair.rules.ts'
-import type { PharmacyClock } from '../model/clock.ts'
-import { type Customers, WALK_IN } from '../model/customers.rules.ts'
-import type { DrugRow, Items } from '../model/items.rules.ts'
+import type { PharmacyClock } from '../core/clock.ts'
+import { type Customers, WALK_IN } from '../customers/customers.rules.ts'
+import type { DrugRow, Items } from '../stock/items.rules.ts'
 import type { Basket } from './basket.rules.ts'
 import { type BasketLine, lblKey, type Sale } from './sale.rules.ts'
 

@@ -1,7 +1,7 @@
 // The note that is printed on a sale's receipt.
 import { html, ico } from '../../markup.ts'
+import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
-import { on } from '../dispatch.ts'
 
 const field = () => PH.$('#saleNote') as HTMLInputElement
 

@@ -1,6 +1,6 @@
 // Invoice numbers: "INV-2611-0660" is year and month, then a number that runs on over the months.
-import { isoOf, type PharmacyClock } from '../model/clock.ts'
-import type { Invoice } from '../model/invoice.rules.ts'
+import { isoOf, type PharmacyClock } from '../core/clock.ts'
+import type { Invoice } from './invoice.rules.ts'
 
 export interface NumbersOptions {
   clock: Pick<PharmacyClock, 'real' | 'ym'>

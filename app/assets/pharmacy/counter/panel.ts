@@ -1,8 +1,8 @@
 // The panel beside the basket: whose sale it is, and what it comes to.
 import { draw } from '../../draw.ts'
 import { html, ico, ltr, type Markup } from '../../markup.ts'
-import { on } from '../dispatch.ts'
-import { type Customer, WALK_IN } from '../model/customers.rules.ts'
+import { on } from '../../shell/dispatch.ts'
+import { type Customer, WALK_IN } from '../customers/customers.rules.ts'
 import { discountBlock, discountWarning } from './discount.ts'
 import { addPayment, renderPayment } from './payment.ts'
 import { openPrescription } from './prescription.ts'

@@ -1,8 +1,8 @@
 // What a basket costs, what may be taken off it, and what still stops its payment.
 import { half, type Language, type Pair } from '../../wording/pair.rules.ts'
-import { r250, up250 } from '../model/constants.rules.ts'
-import { type Customers, WALK_IN } from '../model/customers.rules.ts'
-import type { Items, StockRecord } from '../model/items.rules.ts'
+import { r250, up250 } from '../core/constants.rules.ts'
+import { type Customers, WALK_IN } from '../customers/customers.rules.ts'
+import type { Items, StockRecord } from '../stock/items.rules.ts'
 import type { Basket } from './basket.rules.ts'
 import { type BasketLine, creditAccount, lineCount, type Sale } from './sale.rules.ts'
 

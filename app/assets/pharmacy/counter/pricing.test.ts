@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import fc from 'fast-check'
-import { createWho } from '../model/who.rules.ts'
+import { createWho } from '../signin/who.rules.ts'
 import { line, openCounter, saleOf } from './counter.fixture.ts'
 import { price2 } from './pricing.rules.ts'
 import { creditAccount, type Discount, type Sale } from './sale.rules.ts'

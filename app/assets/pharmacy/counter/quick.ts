@@ -1,8 +1,8 @@
 // The items that are sold most, one press away.
 import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
-import { on } from '../dispatch.ts'
-import type { CategoryKey } from '../model/constants.rules.ts'
+import { on } from '../../shell/dispatch.ts'
+import type { CategoryKey } from '../core/constants.rules.ts'
 import { take } from './search.ts'
 
 let list: CategoryKey | 'all' = 'all'

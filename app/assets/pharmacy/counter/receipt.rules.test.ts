@@ -2,9 +2,9 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { html, type Markup } from '../../markup.ts'
 import { half, type Language } from '../../wording/pair.rules.ts'
-import { createSampleClock } from '../model/clock.ts'
-import type { Invoice, SoldRecord } from '../model/invoice.rules.ts'
+import { createSampleClock } from '../core/clock.ts'
 import { openCounter } from './counter.fixture.ts'
+import type { Invoice, SoldRecord } from './invoice.rules.ts'
 import { createReceipts } from './receipt.rules.ts'
 
 function receipts(language: Language = 'en', real = false) {

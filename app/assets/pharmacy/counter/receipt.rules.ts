@@ -2,13 +2,13 @@
 import { html, ltr, type Markup } from '../../markup.ts'
 import { money, num } from '../../wording/numbers.rules.ts'
 import { half, type Language, type Pair } from '../../wording/pair.rules.ts'
-import type { ClosedShift } from '../model/branch-record.rules.ts'
-import type { Branches } from '../model/branches.rules.ts'
-import type { PharmacyClock } from '../model/clock.ts'
-import { PAY } from '../model/constants.rules.ts'
-import type { Invoice, SoldRecord } from '../model/invoice.rules.ts'
-import type { Items } from '../model/items.rules.ts'
-import type { Who } from '../model/who.rules.ts'
+import type { ClosedShift } from '../branches/branch-record.rules.ts'
+import type { Branches } from '../branches/branches.rules.ts'
+import type { PharmacyClock } from '../core/clock.ts'
+import { PAY } from '../core/constants.rules.ts'
+import type { Who } from '../signin/who.rules.ts'
+import type { Items } from '../stock/items.rules.ts'
+import type { Invoice, SoldRecord } from './invoice.rules.ts'
 
 export interface ReceiptOptions {
   clock: Pick<PharmacyClock, 'real' | 'iso' | 'hm'>

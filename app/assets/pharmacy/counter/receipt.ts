@@ -1,10 +1,10 @@
 // The receipt of a sale, shown to be printed again, and the printing on the receipt printer's roll.
 import { draw, elements } from '../../draw.ts'
 import { html, ico, type Markup } from '../../markup.ts'
+import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
-import { on } from '../dispatch.ts'
-import type { Invoice } from '../model/invoice.rules.ts'
-import type {} from '../ph.ts'
+import type {} from '../core/ph.ts'
+import type { Invoice } from './invoice.rules.ts'
 import { type ClosingRecord, createReceipts } from './receipt.rules.ts'
 
 declare module '../../shell/ph.ts' {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import type { Customer } from '../model/customers.rules.ts'
+import type { Customer } from '../customers/customers.rules.ts'
 import { line, openCounter, saleOf } from './counter.fixture.ts'
 import { createSafety, okdKeep, type SafetyOptions } from './safety.rules.ts'
 

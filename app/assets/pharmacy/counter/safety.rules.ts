@@ -3,8 +3,8 @@ import type { Alert, Patient } from '../../drugs/check.rules.ts'
 import type { DrugList } from '../../drugs/drug-list.rules.ts'
 import type { IconName } from '../../icons.ts'
 import { half, type Language, type Pair } from '../../wording/pair.rules.ts'
-import type { Customer } from '../model/customers.rules.ts'
-import type { Items } from '../model/items.rules.ts'
+import type { Customer } from '../customers/customers.rules.ts'
+import type { Items } from '../stock/items.rules.ts'
 import type { Sale } from './sale.rules.ts'
 
 export interface SafetyNote {

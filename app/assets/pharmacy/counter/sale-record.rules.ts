@@ -1,8 +1,8 @@
 // What a sale at the counter is made of. Amounts are whole dinars.
 import type { Pair } from '../../wording/pair.rules.ts'
-import type { PaymentKind } from '../model/constants.rules.ts'
+import type { PaymentKind } from '../core/constants.rules.ts'
 
-export type { PaymentKind } from '../model/constants.rules.ts'
+export type { PaymentKind } from '../core/constants.rules.ts'
 
 export interface Sale {
   /** Customer id. */

@@ -1,7 +1,7 @@
 // The open sales of this PC: up to four baskets, one of them current.
 import type { Pair } from '../../wording/pair.rules.ts'
-import { type Customers, WALK_IN } from '../model/customers.rules.ts'
-import type { Items } from '../model/items.rules.ts'
+import { type Customers, WALK_IN } from '../customers/customers.rules.ts'
+import type { Items } from '../stock/items.rules.ts'
 import { lineCount, type PaymentKind, type Sale, snapshot } from './sale-record.rules.ts'
 
 export * from './sale-record.rules.ts'

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { createDrugList } from '../../drugs/drug-list.rules.ts'
-import { createSampleClock } from '../model/clock.ts'
-import { createItems } from '../model/items.rules.ts'
-import { sampleStock } from '../sample/items.ts'
+import { createSampleClock } from '../core/clock.ts'
+import { createItems } from '../stock/items.rules.ts'
+import { sampleStock } from '../stock/sample.ts'
 import { createSearch } from './search.rules.ts'
 
 test('one typed text looks at the stock once, but finds what has just arrived', () => {

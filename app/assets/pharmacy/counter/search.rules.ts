@@ -1,7 +1,7 @@
 // Which items a typed text or a scanned barcode finds at the counter.
 import { type Hit, prepare, rank } from '../../item-search/item-search.rules.ts'
 import type { Names } from '../../item-search/kept-names.rules.ts'
-import type { DrugRow, Items } from '../model/items.rules.ts'
+import type { DrugRow, Items } from '../stock/items.rules.ts'
 
 /** Milliseconds for which the keys of one typed text share one look at the whole stock. */
 const BURST = 2000

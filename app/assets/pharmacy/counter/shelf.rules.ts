@@ -1,6 +1,6 @@
 // The last look at the shelf before a payment: another sale may have taken the stock since a line was added.
 import type { Pair } from '../../wording/pair.rules.ts'
-import type { Items } from '../model/items.rules.ts'
+import type { Items } from '../stock/items.rules.ts'
 import type { Basket } from './basket.rules.ts'
 import type { Sale } from './sale.rules.ts'
 

@@ -1,6 +1,6 @@
 // An item sold by name and price, outside the stock.
 import { numBad, parseN } from '../../wording/numbers.rules.ts'
-import { r250 } from '../model/constants.rules.ts'
+import { r250 } from '../core/constants.rules.ts'
 import type { UnlistedItem } from './sale.rules.ts'
 
 interface Typed {

@@ -1,8 +1,8 @@
 // The dialog that sells something by name and price, outside the stock.
 import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
+import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
-import { on } from '../dispatch.ts'
 import { clearSearch, searchField } from './search.ts'
 import { readUnlisted } from './unlisted.rules.ts'
 

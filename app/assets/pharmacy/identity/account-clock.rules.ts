@@ -1,4 +1,4 @@
-import { createClock, type PharmacyClock } from '../model/clock.ts'
+import { createClock, type PharmacyClock } from '../core/clock.ts'
 
 interface Options {
   pcTime(): number

@@ -1,0 +1,60 @@
+// The small figures of the page: an element with `data-b` shows the figure of that name.
+import { elements } from '../../draw.ts'
+import { esc, html } from '../../markup.ts'
+import { peopleFigures } from '../customers/figures.ts'
+import { debtFigures } from '../debts/figures.ts'
+import { stockFigures } from '../stock/figures.ts'
+import { dayFigures } from '../tills/day-figures.ts'
+import { drawerFigures } from '../tills/drawer-figures.ts'
+import type {} from './ph.ts'
+import { endFilling, startFilling } from './shared-figures.ts'
+
+/** Answers what the figure reads; other modules add theirs to `PH.B`. */
+export type FigureText = () => unknown
+
+export const createFigures = (): Record<string, FigureText> =>
+  Object.assign(Object.create(null), dayFigures, drawerFigures, debtFigures, stockFigures, peopleFigures)
+
+/** Fills every place of a figure that shows. A hidden view is filled when somebody opens it. */
+export function bind() {
+  const known = new Map<string, string>()
+  startFilling()
+  for (const place of placesIn('[data-b]')) {
+    const name = place.dataset.b ?? ''
+    const text = known.get(name) ?? textOf(name)
+    if (text === undefined) continue
+    known.set(name, text)
+    if (place.textContent !== text)
+      place.replaceChildren(elements(place.matches('.v') ? withQuietCurrency(text) : esc(text)))
+    if (place.matches('.task .badge')) place.classList.toggle('zero', text === '0')
+  }
+  endFilling()
+  for (const place of placesIn('[data-money]:not(input)')) place.textContent = TAV.money(place.dataset.money)
+  for (const count of placesIn('.count[data-low]')) {
+    count.hidden = count.textContent === '0'
+    count.title = TAV.t(`تحت الحد الأدنى — ${PH.scopeName()}`, `Below minimum — ${PH.scopeName()}`)
+  }
+}
+
+/** Large figures are read by their digits. The blank beside the currency shrinks with it. */
+function withQuietCurrency(text: string) {
+  const currency = TAV.cur[TAV.lang]
+  if (text.startsWith(`${currency} `))
+    return html`<span class="cur">${currency} </span>${text.slice(currency.length + 1)}`
+  if (!text.endsWith(` ${currency}`)) return esc(text)
+  return html`${text.slice(0, -currency.length - 1)}<span class="cur"> ${currency}</span>`
+}
+
+const placesIn = (selector: string) => PH.$$(selector).filter((place) => !place.closest('.view:not(.active)'))
+
+/** Nothing for a name that no figure has. */
+function textOf(name: string) {
+  const figure = PH.B[name]
+  if (!figure) return undefined
+  try {
+    return String(figure() ?? '')
+  } catch (reason) {
+    console.error(`The figure "${name}" failed`, reason)
+    return '—'
+  }
+}

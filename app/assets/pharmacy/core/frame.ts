@@ -1,0 +1,57 @@
+// What stands around the pharmacy's screens: the groups of the side bar, and the state of the day in the top bar.
+import { initialOf } from '../../cloud/account.rules.ts'
+import { draw, elements } from '../../draw.ts'
+import { html, ico, ltr } from '../../markup.ts'
+import { on } from '../../shell/dispatch.ts'
+import { addFrame } from '../../shell/frame.ts'
+import { worded } from '../../shell/screens.ts'
+import { frameOf } from '../../shell/whose.ts'
+import type {} from './ph.ts'
+
+export const frame = () => addFrame(frameOf('pharmacy'))
+
+/** A group without a screen stays out of sight. */
+export function install() {
+  PH.addNavGroup('stock', 'package', ['المخزون والشراء', 'Stock & buying'])
+  PH.addNavGroup('money', 'wallet', ['المال', 'Money'])
+  PH.addNavGroup('admin', 'settings', ['الإدارة', 'Administration'])
+  PH.$('.top')?.append(
+    elements(html`
+      <span class="tchip" id="branchChip"></span>
+      <span class="tchip">${worded(['اليوم', 'Today'])} <b data-b="salesN"></b></span>
+      <span class="tchip" id="shiftChip"></span>`),
+  )
+  PH.$('#userMenu hr')?.before(
+    elements(
+      html`<button type="button" role="menuitem" data-shm="users">${ico('users')}${worded(['تبديل المستخدم', 'Change user'])}</button>`,
+    ),
+  )
+  // The frame has worded the signed-in person's initial for both languages.
+  for (const word of ['data-ar', 'data-en']) PH.$('#userBtn .av')?.removeAttribute(word)
+  on({ actions: [['[data-shm="users"]', () => PH.changeUser()]] })
+  PH.extra.push(drawChips, drawUser)
+}
+
+function drawChips() {
+  const branch = PH.scope === 'all' ? PH.scopeName() : PH.brShort(PH.scope)
+  draw(PH.$('#branchChip') as Element, html`${ico('store')}<span>${branch}</span>`)
+
+  const { open, since, by } = PH.devShift()
+  const till = PH.devName(PH.MYTILL)
+  const state = open ? (by ? PH.firstName(by) : TAV.t('مقفل', 'Locked')) : TAV.t('لا وردية', 'No shift')
+  const dot = open ? (by ? '' : 'w') : 'o'
+  draw(
+    PH.$('#shiftChip') as Element,
+    html`<i class="dot ${dot}"></i><span>${till} · ${state}</span>${open && ltr(since)}`,
+  )
+}
+
+/** Whoever works on this PC now. */
+function drawUser() {
+  const user = PH.$('#userBtn')
+  if (!user) return
+  const name = PH.T(PH.meName())
+  const role = PH.usersHere().find(({ id }) => id === PH.session().who)?.role
+  draw(PH.$('.av', user) as Element, html`${initialOf(name)}`)
+  draw(PH.$('.who', user) as Element, html`<b>${name}</b><small>${PH.roleText(role)}</small>`)
+}

@@ -1,0 +1,56 @@
+// How the pharmacy page comes to life once its modules are loaded, and what its address asks for.
+import { halvesOf } from '../../shell/tabs.ts'
+import type {} from './ph.ts'
+
+export function install() {
+  // Turning the language draws the page anew, but not before it was drawn first.
+  let isDrawn = false
+  document.addEventListener('langchange', () => {
+    if (isDrawn) PH.renderAll(true)
+  })
+  document.addEventListener('DOMContentLoaded', () => {
+    // Every module's own start comes first.
+    setTimeout(() => {
+      performance.mark('ph:boot')
+      PH.bookSeed()
+      isDrawn = true
+      PH.renderAll(true)
+      performance.mark('ph:ready')
+      takeWhileIdle(PH.prepareSearch())
+    })
+  })
+}
+
+function takeWhileIdle(steps: Iterator<unknown>) {
+  requestIdleCallback((idle) => {
+    while (idle.timeRemaining() > 1) if (steps.next().done) return
+    takeWhileIdle(steps)
+  })
+}
+
+/** Comes after the screens, whose tabs and dialogs the address may name. */
+export function followAddress() {
+  const query = new URLSearchParams(location.search)
+  document.addEventListener('DOMContentLoaded', () => {
+    const tab = query.get('tab') ?? ''
+    const [group, name] = halvesOf(tab)
+    if (tab.indexOf(':') > 0) PH.setTab(group, name.split(':')[0] ?? '')
+    PH.syncTabOnly()
+    if (query.get('cart') === 'empty') PH.startEmpty()
+    const customer = query.get('cust') ?? ''
+    if (PH.PATIENTS[customer]) PH.sale().pid = customer
+    const dialog = query.get('dlg')
+    if (dialog) openAsked(dialog)
+  })
+}
+
+/** What opens for a name of the address that is neither a dialog nor a button's. */
+export const dialogsByAddress: Record<string, () => void> = Object.create(null)
+
+function openAsked(name: string) {
+  const opener = PH.$(`[data-dlg="${CSS.escape(name)}"]`)
+  const special = dialogsByAddress[name]
+  if (special) special()
+  else if (opener) opener.click()
+  PH.openDlg(name)
+}

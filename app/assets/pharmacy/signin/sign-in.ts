@@ -1,0 +1,109 @@
+// Who works on this PC and whose PIN approves what: joins the PIN pad and the change of user to the page's models.
+import './signin.css'
+import type {} from '../../cloud/boot.ts'
+import type {} from '../../cloud/release.ts'
+import { safeStorage as storage } from '../../cloud/safe-storage.ts'
+import type {} from '../../org/org.ts'
+import type {} from '../../settings/settings.ts'
+import type {} from '../../shell/ph.ts'
+import type {} from '../../toolkit/toolkit.ts'
+import { half, type Pair } from '../../wording/pair.rules.ts'
+import type { PharmacyClock } from '../core/clock.ts'
+import type { SessionModel } from '../tills/session.rules.ts'
+import type { TillDevices, TillMove } from '../tills/till-devices.rules.ts'
+import { addChangeUser, type ChangeUser } from './change-user.ts'
+import { addPinPad } from './pin-pad.ts'
+import type { PinRequests } from './pin-request.rules.ts'
+import { createPins, type PinPeople, type StaffPins, VERIFIED } from './pins.rules.ts'
+import { samplePins } from './sample.ts'
+import { createUserSwitch, type UserSwitch } from './user-switch.rules.ts'
+
+type PinMembers = Pick<
+  StaffPins,
+  'PINS' | 'pinLog' | 'pinLeft' | 'pinMiss' | 'pinRight' | 'pinSay' | 'pinTry' | 'apprName' | 'apprAny' | 'lastAppr'
+>
+
+declare module '../../shell/ph.ts' {
+  interface PageShell extends PinMembers {
+    askPin: PinRequests['askPin']
+    switchUser: UserSwitch['switchUser']
+    changeUser: ChangeUser['chOpen']
+    quickRoles(): string[]
+  }
+}
+
+interface SignInOptions {
+  clock: Pick<PharmacyClock, 'real' | 'hm'>
+  session: Pick<SessionModel, 'ses' | 'endEntry' | 'usersHere' | 'actLog'>
+  devices: TillDevices
+  /** What happened on the other tills, by till id. */
+  moves: Record<string, TillMove>
+  /** The account holder; in the sample workplace its owner. */
+  holder: string
+  isShiftOpen: () => boolean
+  /** The page shows this PC's own branch. */
+  isHome: () => boolean
+}
+
+export function install({ clock, session, devices, moves, holder, isShiftOpen, isHome }: SignInOptions) {
+  const isSample = !clock.real
+  const { ses, endEntry, usersHere, actLog } = session
+  const till = devices.here
+  const time = clock.hm
+  const people: PinPeople = {
+    usersHere,
+    person: (id) => ORG?.person(id),
+    current: () => ses().who,
+  }
+  const toast = (text: Pair, kind?: 'info') => TAV.toast(half(text, TAV.lang), kind)
+  const isWoman = (person: string) => ORG?.person(person)?.sex === 'f'
+
+  const pins = createPins({
+    ...{ isSample, storage, holder, people, till, time, actLog, toast },
+    now: Date.now,
+    hasher: () => globalThis.TAVPIN,
+    samplePins: isSample ? samplePins() : {},
+  })
+  const { askPin } = addPinPad({ isSample, holder, pins, people })
+  const userSwitch = createUserSwitch({
+    ...{ isSample, ses, endEntry, pins, people, isShiftOpen, till, time, isWoman, actLog, toast },
+    otherTills: () => devices.tillsOf(till().unit).filter(({ id }) => id !== till().id),
+    keepLocked({ id }, person, at) {
+      moves[id] = { ...moves[id], who: null, at, locked: person }
+    },
+    quickRoles: () => PH.quickRoles(),
+    orgLog: ([ar, en]) => ORG?.addLog('device', ar, en),
+    signedIn(person) {
+      ORG?.signIn(person)
+      PH.renderAll(true)
+    },
+  })
+  const { chOpen } = addChangeUser({ ses, till, people, isWoman, isShiftOpen, isHome, userSwitch, askPin })
+
+  const { PINS, pinLog, pinLeft, pinMiss, pinRight, pinSay, pinTry, apprName, apprAny } = pins
+  Object.assign(PH, { PINS, pinLog, pinLeft, pinMiss, pinRight, pinSay, pinTry, apprName, apprAny })
+  Object.assign(PH, { askPin, switchUser: userSwitch.switchUser, changeUser: chOpen })
+  PH.quickRoles = () => (PH.ui?.get('g.quickRoles') as string[] | undefined) ?? ['owner', 'gmgr', 'umgr', 'pharm']
+  // Also set by whoever asks the server for a manager's approval.
+  Object.defineProperty(PH, 'lastAppr', {
+    configurable: true,
+    enumerable: true,
+    get: () => pins.lastAppr,
+    set: (approval) => {
+      pins.lastAppr = approval
+    },
+  })
+
+  document.addEventListener('DOMContentLoaded', () => {
+    if (isSample) pins.fillPins(ORG?.people.map(({ id }) => id) ?? [])
+    const query = new URLSearchParams(location.search)
+    // The sample chooser opens the page as a chosen person.
+    const user = query.get('user')
+    if (isSample && user) void userSwitch.switchUser(user, VERIFIED, { quiet: true })
+    const asked = query.get('pin')
+    if (asked !== null)
+      setTimeout(() => void askPin(asked === 'mgr' ? { need: 'manager' } : { who: whoIsAsked(asked) }), 350)
+  })
+
+  const whoIsAsked = (id: string) => (usersHere().some((user) => user.id === id) ? id : (ses().who ?? undefined))
+}

@@ -1,0 +1,135 @@
+// Cash drawers of the branches in view.
+import { safeOf } from '../book/accounts.rules.ts'
+import type { DrawerLine, DrawerLines } from '../book/drawer-lines.rules.ts'
+import type {} from '../core/ph.ts'
+import { shared } from '../core/shared-figures.ts'
+import { drw, type ShiftView } from './shift-figures.rules.ts'
+
+declare module '../../shell/ph.ts' {
+  interface PageShell {
+    /** The tills that the cash screen adds up. */
+    dvShown?(): (ShiftView & { dev?: string })[]
+  }
+}
+
+/** The drawers that the cash screen has chosen; without such a choice each branch's own. */
+const drawers = (): ShiftView[] => PH.dvShown?.() ?? PH.scIds().map((branch) => PH.shv(branch))
+
+/** Their tills. */
+const tills = () => (PH.dvShown ? PH.dvShown().map(({ dev }) => dev ?? '') : PH.scIds().flatMap(openTills))
+
+/** The statements of the same drawers; nothing unless the cash book has each. */
+const statements = shared((): DrawerLines[] | undefined => {
+  const listed = tills()
+  const found = listed.map((till) => PH.drawerLines(till)).filter((statement) => !!statement)
+  return found.length && found.length === listed.length ? found : undefined
+})
+
+const openTills = (branch: string) =>
+  PH.devRows()
+    .filter(({ br, open }) => br === branch && open)
+    .map(({ dev }) => dev)
+
+const linesOf = (dir: DrawerLine['dir']) =>
+  statements()?.flatMap(({ lines }) => lines.filter((line) => line.dir === dir)) ?? []
+
+/** What the cash book says; without its rows, what the shifts say. */
+const booked = (figure: (statement: DrawerLines) => number, otherwise: () => number) =>
+  PH.money(statements()?.reduce((sum, statement) => sum + figure(statement), 0) ?? otherwise())
+
+const isOnlySales = () => linesOf('in').every(({ kind }) => kind === 'sale')
+
+function perLabel(dir: DrawerLine['dir']) {
+  const sums = new Map<string, number>()
+  for (const { label, amt } of linesOf(dir)) sums.set(label, (sums.get(label) ?? 0) + amt)
+  return [...sums].map(([label, sum]) => `${label} ${amount(sum)}`).join(' · ')
+}
+
+const sumOf = (figure: (drawer: ShiftView) => number) => drawers().reduce((sum, drawer) => sum + figure(drawer), 0)
+/** Inside a sentence an amount stays on one line. */
+const amount = (dinars: number) => PH.money(dinars).replaceAll(' ', '\u00a0')
+const paidOut = ({ out, ret }: ShiftView) => out + ret
+
+function openNote() {
+  const [branch, ...others] = PH.scIds()
+  if (!branch || others.length) return howManyOpen(PH.scIds().map((id) => PH.shv(id)))
+  const { open, since, by, am } = PH.shv(branch)
+  if (!open) return TAV.t('لا وردية مفتوحة', 'No shift is open')
+  const opened = am
+    ? TAV.t(`عدّ التسليم ${since}`, `Counted at the hand-over ${since}`)
+    : TAV.t(`فُتحت الوردية ${since}`, `Shift opened ${since}`)
+  return by ? `${opened} · ${PH.T(by)}` : opened
+}
+
+function howManyOpen(some: ShiftView[]) {
+  const open = PH.num(some.filter((drawer) => drawer.open).length)
+  const all = PH.count(some.length, 'device', { gen: true })
+  return TAV.t(`${open} من ${all} مفتوحة`, `${open} of ${all} open`)
+}
+
+function cashNote(otherwise: string) {
+  const collected = sumOf(({ coll }) => coll)
+  if (collected) {
+    return `${TAV.t('+ تسديدات ديون في الدرج: ', '+ debts collected into the drawer: ')}${amount(collected)}`
+  }
+  if (!PH.scIds().some((branch) => PH.shv(branch).am)) return otherwise
+  const wholeDay = amount(PH.tot(({ shift }) => shift.cash))
+  return TAV.t(`نقد هذه الوردية · اليوم كله ${wholeDay}`, `This shift’s cash · the whole day ${wholeDay}`)
+}
+
+/** Of one open drawer that the cash book has. */
+function sinceWhen() {
+  const [statement, ...others] = statements() ?? []
+  if (!statement || others.length) return
+  const { open, since } = PH.devShift(statement.dev)
+  const till = PH.devName(statement.dev)
+  return open ? TAV.t(`نقد ${till} منذ ${since}`, `Cash on ${till} since ${since}`) : undefined
+}
+
+function whoCounts() {
+  const [first, ...others] = drawers()
+  if (first && !others.length) {
+    return `${PH.devName(tills()[0] ?? PH.MYTILL)} · ${TAV.t('يُقارن بعدّك عند الإغلاق', 'compared with your count at closing')}`
+  }
+  const all = PH.count(others.length + 1, 'device', { gen: true })
+  const sum =
+    PH.scope === 'all'
+      ? TAV.t(`مجموع ${all}`, `Total of ${all}`)
+      : TAV.t(`مجموع الفرع — ${all}`, `Branch total — ${all}`)
+  return `${sum} · ${TAV.t('كل درج يُعدّ على جهازه', 'each drawer is counted at its device')}`
+}
+
+export const drawerFigures = {
+  drawer: () => PH.money(PH.tot(({ shift }) => drw(shift))),
+  dvOpening: () =>
+    booked(
+      ({ open }) => open,
+      () => sumOf(({ opening }) => opening),
+    ),
+  dvCash: () =>
+    booked(
+      ({ inSum }) => inSum,
+      () => sumOf(({ cash }) => cash),
+    ),
+  dvOut: () =>
+    booked(
+      ({ outSum }) => outSum,
+      () => sumOf(paidOut),
+    ),
+  dvDrawer: () => PH.money(sumOf(drw)),
+  dvCard: () => PH.money(sumOf(({ card }) => card)),
+  dvCredit: () => PH.money(sumOf(({ credit }) => credit)),
+  dvInLbl: () => (isOnlySales() ? TAV.t('المبيعات النقدية', 'Cash sales') : TAV.t('النقد الداخل', 'Cash received')),
+  dvOutNote: () =>
+    perLabel('out') ||
+    (!statements() && sumOf(paidOut) ? '' : TAV.t('لا مصاريف ولا سحوبات بعد', 'Nothing paid out yet')),
+  dvOpenNote: openNote,
+  dvCashNote() {
+    if (!isOnlySales()) return perLabel('in')
+    return sinceWhen() ?? cashNote(TAV.t('نقد الوردية الحالية', 'Cash of the current shift'))
+  },
+  dvWho: whoCounts,
+  openNote,
+  cashNote: () => cashNote(TAV.t('الجزء النقدي من مبيعات اليوم', 'The cash part of today’s sales')),
+  safe: () => PH.money(PH.scIds().reduce((sum, branch) => sum + PH.book.bal(safeOf(branch)), 0)),
+}
