@@ -1,4 +1,4 @@
-import { pbkdf2 } from '../app/assets/cloud/pbkdf2.rules.ts'
+import { deriveHere } from '../app/assets/cloud/pin.rules.ts'
 import type {} from '../app/assets/cloud/release.ts'
 import { startApplication } from '../journeys/app.ts'
 import { bench, median, print } from './measure.ts'
@@ -7,7 +7,7 @@ const SALT = '00112233445566778899aabbccddeeff'
 
 /** Testing one PIN: how long a person waits, and for how long the counter stands still. */
 export async function measure() {
-  print("PIN test, by the page's own code", await median(() => pbkdf2('1234', SALT, 240_000), 7))
+  print("PIN test, by the page's own code", await median(() => deriveHere('1234', SALT, 240_000), 7))
 
   const app = startApplication(bench)
   const page = await app.page('start')

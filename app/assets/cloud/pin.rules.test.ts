@@ -4,8 +4,7 @@ import { test } from 'node:test'
 import { derivePin } from '../../../desktop/data/pin.ts'
 import { memoryStorage } from './page-storage.fixture.ts'
 import { openPageStorage, type PageStorage } from './page-storage.ts'
-import { pbkdf2 } from './pbkdf2.rules.ts'
-import { createPins } from './pin.rules.ts'
+import { createPins, deriveHere } from './pin.rules.ts'
 import { createSafeStorage } from './safe-storage.rules.ts'
 
 const SALT = '00112233445566778899aabbccddeeff'
@@ -16,9 +15,9 @@ test('PBKDF2 gives the published results', () => {
     [2, 'ae4d0c95af6b46d32d0adff928f06dd02a303f8ef3c251dfd6e2d85a95474c43'],
     [4096, 'c5e478d59288c841aa530db6845c4c8d962893a001ce4e11a4963873aa98134a'],
   ] as const) {
-    assert.equal(pbkdf2('password', 'salt', rounds), derived)
+    assert.equal(deriveHere('password', 'salt', rounds), derived)
   }
-  assert.equal(pbkdf2('1234', SALT, 7), derivePin('1234', SALT, 7))
+  assert.equal(deriveHere('1234', SALT, 7), derivePin('1234', SALT, 7))
 })
 
 test('a PIN matches what is stored of it, in every form', () => {

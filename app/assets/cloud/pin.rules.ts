@@ -1,6 +1,8 @@
 // People's PINs: kept as hashes, tested, and guarded against guessing.
+import { pbkdf2 } from '@noble/hashes/pbkdf2.js'
+import { sha256 } from '@noble/hashes/sha2.js'
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { type PageAccount, readAccount } from './account.rules.ts'
-import { bytesOf, hexOf, pbkdf2, sha256 } from './pbkdf2.rules.ts'
 import { pinDigits } from './pin-digits.rules.ts'
 import type { SafeStorage } from './safe-storage.rules.ts'
 import { secondsUntil, waitUntil } from './waits.rules.ts'
@@ -31,13 +33,17 @@ const MOST_ROUNDS = 1_000_000
 /** Hashes with this count were made another way. */
 const CHAINED = 15_000
 
+/** PBKDF2 in the page itself, for whoever cannot wait for the browser's own cryptography. */
+export const deriveHere: Derive<string> = (pin, salt, rounds) =>
+  bytesToHex(pbkdf2(sha256, pin, salt, { c: rounds, dkLen: 32 }))
+
 export function createPins({ storage, now, random, account, deriveNow, deriveLater }: PinOptions) {
   /** Made or found matching last, so that the same person is known at once the next time. */
   let last = { pin: '', hash: '' }
 
   function derive(pin: string, salt: string, rounds: number) {
     if (rounds === CHAINED) return chain(pin, salt)
-    return deriveNow?.(pin, salt, rounds) || pbkdf2(pin, salt, rounds)
+    return deriveNow?.(pin, salt, rounds) || deriveHere(pin, salt, rounds)
   }
 
   function run<Answer>(steps: Steps<Answer>) {
@@ -60,7 +66,7 @@ export function createPins({ storage, now, random, account, deriveNow, deriveLat
     const pin = readPin(value)
     if (!pin) return ''
     if (last.pin === pin && readHash(last.hash)?.rounds === ROUNDS) return last.hash
-    const salt = hexOf(random(16))
+    const salt = bytesToHex(random(16))
     const hash = ['h1', ROUNDS, salt, yield [pin, salt, ROUNDS]].join('$')
     last = { pin, hash }
     return hash
@@ -214,10 +220,10 @@ function readHash(stored: unknown) {
 }
 
 function chain(pin: string, salt: string) {
-  const tail = bytesOf(`|${salt}|${pin}`)
-  let digest = sha256(bytesOf(`${salt}|${pin}`))
-  for (let link = 1; link < CHAINED; link++) digest = sha256([...digest, ...tail])
-  return hexOf(digest)
+  const tail = utf8ToBytes(`|${salt}|${pin}`)
+  let digest = sha256(utf8ToBytes(`${salt}|${pin}`))
+  for (let link = 1; link < CHAINED; link++) digest = sha256.create().update(digest).update(tail).digest()
+  return bytesToHex(digest)
 }
 
 /** Takes as long wherever the texts differ. */

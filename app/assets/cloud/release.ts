@@ -1,7 +1,7 @@
 // What a page knows before it opens a workplace: the release it belongs to, the right time, people's PINs.
+import { bytesToHex } from '@noble/hashes/utils.js'
 import type {} from './boot.ts'
 import type {} from './desktop.ts'
-import { hexOf } from './pbkdf2.rules.ts'
 import { createPins, type Pins } from './pin.rules.ts'
 import { type Consent, createConsent, createRelease, type Release } from './release.rules.ts'
 import { safeStorage as storage } from './safe-storage.ts'
@@ -49,5 +49,5 @@ async function deriveLater(pin: string, salt: string, rounds: number) {
   const bytes = new TextEncoder()
   const key = await crypto.subtle.importKey('raw', bytes.encode(pin), 'PBKDF2', false, ['deriveBits'])
   const settings = { name: 'PBKDF2', hash: 'SHA-256', salt: bytes.encode(salt), iterations: rounds }
-  return hexOf(new Uint8Array(await crypto.subtle.deriveBits(settings, key, 256)))
+  return bytesToHex(new Uint8Array(await crypto.subtle.deriveBits(settings, key, 256)))
 }
