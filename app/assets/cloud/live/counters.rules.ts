@@ -1,0 +1,144 @@
+// Totals that several PCs change at once. Each run of a page publishes what it added itself, and adds up what the others
+// did: two sales on two PCs both count, and a record that arrives twice counts once.
+import { hasMarkup, isForbidden } from './screen.rules.ts'
+import type { CounterUnit, RisingUnit } from './unit.rules.ts'
+
+export type Counters = ReturnType<typeof createCounters>
+
+/** By counter. Names come from other PCs: none may mean a member that every object has. */
+type Amounts = Map<string, number>
+
+const USUAL_LIMIT = 100_000_000_000
+
+/** `run` names this run of the page. Made before stored records are applied: it starts from the numbers of then. */
+export function createCounters({ sum, put, lim = USUAL_LIMIT }: CounterUnit, run: string) {
+  const base = finite(sum())
+  /** By run. */
+  const contributions = new Map<string, Amounts>()
+  /** What the other runs added. */
+  const others: Amounts = new Map()
+  /** Amounts for counters that aren't here yet. */
+  const waiting: Amounts = new Map()
+  let published = '{}'
+  const of = (amounts: Amounts | undefined, name: string) => amounts?.get(name) ?? 0
+
+  /** A counter that is gone here keeps what this run added to it. */
+  function own(): Amounts {
+    const now = finite(sum())
+    const before = contributions.get(run)
+    const amounts: Amounts = new Map()
+    for (const name of [...new Set([...now.keys(), ...(before?.keys() ?? [])])].sort()) {
+      const current = now.get(name)
+      const amount =
+        current === undefined ? of(before, name) : current - of(base, name) - of(others, name) + of(waiting, name)
+      const rounded = Math.round(amount * 1e6) / 1e6
+      if (rounded) amounts.set(name, rounded)
+    }
+    return amounts
+  }
+
+  function add(name: string, amount: number, current: number | undefined) {
+    const change = amount + of(waiting, name)
+    if (!change) return
+    if (current === undefined && put(name, change, true) !== true) {
+      waiting.set(name, change)
+      return
+    }
+    if (current !== undefined) put(name, current + change)
+    waiting.delete(name)
+  }
+
+  return {
+    /** This run's record, when it changed since it was last asked for. */
+    publish() {
+      const amounts = own()
+      const text = JSON.stringify(Object.fromEntries(amounts))
+      if (text === published) return
+      published = text
+      contributions.set(run, amounts)
+      return text
+    },
+
+    /** Answers why another run's record is refused. */
+    receive(from: string, text: string) {
+      let received: unknown
+      try {
+        received = JSON.parse(text) ?? {}
+      } catch {
+        return
+      }
+      if (hasMarkup(from) || !isAmounts(received, lim)) return `not numbers within ${lim}`
+      const amounts = finite(received)
+      const before = contributions.get(from)
+      const now = finite(sum())
+      for (const name of new Set([...amounts.keys(), ...(before?.keys() ?? [])])) {
+        const change = of(amounts, name) - of(before, name)
+        if (from !== run) others.set(name, of(others, name) + change)
+        add(name, change, now.get(name))
+      }
+      contributions.set(from, amounts)
+    },
+
+    /** After each batch, which may have brought what amounts wait for. */
+    retry() {
+      if (!waiting.size) return
+      const now = finite(sum())
+      for (const name of [...waiting.keys()]) if (now.has(name)) add(name, 0, now.get(name))
+    },
+  }
+}
+
+export type Rising = ReturnType<typeof createRising>
+
+const HIGHEST = 1_000_000_000
+
+export function createRising({ max, up }: RisingUnit) {
+  const seen = { ...max() }
+  const isHigher = (name: string, value: number) => value > (seen[name] ?? Number.NEGATIVE_INFINITY)
+
+  return {
+    /** This PC's record, when a number rose here. */
+    publish() {
+      const now = Object.entries(max()).sort(([a], [b]) => (a < b ? -1 : 1))
+      const risen = now.filter(([name, value]) => isHigher(name, value))
+      if (!risen.length) return
+      Object.assign(seen, Object.fromEntries(risen))
+      return JSON.stringify(Object.fromEntries(now))
+    },
+
+    /** Numbers that aren't whole, too large or unknown here are passed over. */
+    receive(text: string) {
+      let numbers: unknown
+      try {
+        numbers = JSON.parse(text)
+      } catch {
+        return
+      }
+      if (!isObject(numbers)) return
+      const now = max()
+      for (const [name, value] of Object.entries(numbers)) {
+        const current = Object.hasOwn(now, name) ? now[name] : undefined
+        if (current === undefined || !isWhole(value)) continue
+        if (value > current) up(name, value)
+        if (isHigher(name, value)) seen[name] = value
+      }
+    },
+  }
+}
+
+const finite = (amounts: Record<string, number>): Amounts =>
+  new Map(Object.entries(amounts).filter(([, amount]) => Number.isFinite(amount)))
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+function isAmounts(value: unknown, limit: number): value is Record<string, number> {
+  if (!isObject(value)) return false
+  return Object.entries(value).every(
+    ([name, amount]) =>
+      !isForbidden(name) && !hasMarkup(name) && Number.isFinite(amount) && Math.abs(amount as number) <= limit,
+  )
+}
+
+const isWhole = (value: unknown): value is number =>
+  Number.isInteger(value) && (value as number) >= 0 && (value as number) <= HIGHEST

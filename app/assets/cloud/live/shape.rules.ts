@@ -1,0 +1,80 @@
+// What a received value must look like, in a few letters: { no: 's', 'min?': 'n+', b: [{ no: 's', exp: 's' }] }.
+
+export type Shape = Letter | ShapeTest | readonly [Shape] | Fields
+
+/** By field name; one that ends in "?" may be missing or null. */
+export interface Fields {
+  readonly [field: string]: Shape
+}
+
+// Not `unknown`, so that a test can name the type that it expects where the shape is written.
+// biome-ignore lint/suspicious/noExplicitAny: see above.
+export type ShapeTest = (value: any) => boolean
+
+const LETTERS = {
+  /** A text. */
+  s: (value: unknown) => typeof value === 'string',
+  /** A number. */
+  n: (value: unknown) => isAmount(value),
+  /** A number that isn't below zero. */
+  'n+': (value: unknown) => isAmount(value) && value >= 0,
+  /** True or false, also as 1 or 0. */
+  b: (value: unknown) => typeof value === 'boolean' || value === 0 || value === 1,
+  /** A list. */
+  a: (value: unknown) => Array.isArray(value),
+  /** An object. */
+  o: (value: unknown) => isObject(value),
+  /** A text in both languages. */
+  p: (value: unknown) => Array.isArray(value) && typeof value[0] === 'string' && typeof value[1] === 'string',
+  /** Whatever it is, it's there. */
+  any: () => true,
+}
+
+type Letter = keyof typeof LETTERS
+
+/** What is wrong first, with its place in the value: ".b[0].no: not s". Nothing wrong: an empty text. */
+export function shape(value: unknown, expected: Shape, path = ''): string {
+  if (typeof expected === 'function') return expected(value) === true ? '' : `${path}: refused`
+  if (typeof expected === 'string') return LETTERS[expected](value) ? '' : `${path}: not ${expected}`
+  if (isList(expected)) {
+    if (!Array.isArray(value)) return `${path}: not a list`
+    return firstFault(value, (item, index) => shape(item, expected[0], `${path}[${index}]`))
+  }
+  if (!isObject(value)) return `${path}: not an object`
+  return firstFault(fieldsOf(expected), ({ name, isOptional, inner }) => {
+    const field = Object.hasOwn(value, name) ? value[name] : undefined
+    if (field !== undefined && field !== null) return shape(field, inner, `${path}.${name}`)
+    return isOptional ? '' : `${path}.${name}: missing`
+  })
+}
+
+function firstFault<T>(items: readonly T[], check: (item: T, index: number) => string) {
+  for (const [index, item] of items.entries()) {
+    const fault = check(item, index)
+    if (fault) return fault
+  }
+  return ''
+}
+
+const known = new WeakMap<Fields, { name: string; isOptional: boolean; inner: Shape }[]>()
+
+/** Read once for each shape, which thousands of records are held against. */
+function fieldsOf(shape: Fields) {
+  let fields = known.get(shape)
+  if (!fields) {
+    fields = Object.entries(shape).map(([name, inner]) => {
+      const isOptional = name.endsWith('?')
+      return { name: isOptional ? name.slice(0, -1) : name, isOptional, inner }
+    })
+    known.set(shape, fields)
+  }
+  return fields
+}
+
+const isAmount = (value: unknown): value is number =>
+  typeof value === 'number' && Number.isFinite(value) && Math.abs(value) < 1e12
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const isList = (shape: Shape): shape is readonly [Shape] => Array.isArray(shape)
