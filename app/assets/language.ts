@@ -18,6 +18,9 @@ export function showLanguage(language: Language) {
     field.dataset.arPh ??= field.placeholder
     field.placeholder = field.dataset[`${language}Ph`] ?? ''
   }
+  for (const button of document.querySelectorAll<HTMLElement>('[data-en-name]')) {
+    button.ariaLabel = button.title = button.dataset[`${language}Name`] ?? ''
+  }
   for (const element of document.querySelectorAll('[data-lang-label]')) {
     element.textContent = language === 'ar' ? 'English' : 'العربية'
   }

@@ -1,6 +1,7 @@
 // Whom the current sale is for: the walk-in customer, a customer's file, or a new one.
 import { draw } from '../../draw.ts'
 import { html, ico, ltr } from '../../markup.ts'
+import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
 import { onKey } from '../core/keys.ts'
@@ -161,8 +162,7 @@ function addCustomer() {
 
 function dialogMarkup() {
   return html`<dialog class="dlg cust" id="dlg-cust" aria-labelledby="custTitle">
-    <div class="dlg-h"><span id="custTitle">${worded(['اختيار الزبون', 'Choose the customer'])}</span>
-      <button class="btn q i s" type="button" data-close>${ico('x')}</button></div>
+    ${dialogHead('custTitle', ['اختيار الزبون', 'Choose the customer'])}
     <div class="dlg-b" data-new="0">
       <div class="in l">${ico('search')}
         <input id="cSearch" role="combobox" aria-expanded="true" aria-controls="cList" autocomplete="off" dir="auto"

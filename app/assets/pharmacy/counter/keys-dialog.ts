@@ -1,8 +1,8 @@
 // The list of the counter's keys, in which each action can get another one.
 import { draw } from '../../draw.ts'
-import { html, ico, ltr } from '../../markup.ts'
+import { html, ltr } from '../../markup.ts'
+import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
-import { worded } from '../../shell/screens.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import { KEY_ACTIONS, type KeyAction, keyActions } from '../core/keys.rules.ts'
 import { onKey } from '../core/keys.ts'
@@ -25,8 +25,7 @@ let opensInEdit = new URLSearchParams(location.search).get('keys') === 'edit'
 
 export function install() {
   PH.addDialog(html`<dialog class="dlg" id="dlg-keys" aria-labelledby="keysTitle">
-    <div class="dlg-h"><span id="keysTitle">${worded(['اختصارات لوحة المفاتيح', 'Keyboard shortcuts'])}</span>
-      <button class="btn q i s" type="button" data-close>${ico('x')}</button></div>
+    ${dialogHead('keysTitle', ['اختصارات لوحة المفاتيح', 'Keyboard shortcuts'])}
     <div class="dlg-b"><ul class="keys" id="keysList"></ul></div>
     <div class="dlg-f"><span id="keysSay" role="status"></span><div class="row" id="keysActs"></div></div>
   </dialog>`)

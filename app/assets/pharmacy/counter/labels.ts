@@ -1,6 +1,7 @@
 // The dose labels of a sale: the pharmacist types the directions, the sample pharmacy has its own.
 import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
+import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
 import { counterListens } from '../core/keys.ts'
@@ -34,8 +35,7 @@ export function install() {
   PH.openLabels = openLabels
   dialogsByAddress.labels = () => PH.openLabels()
   PH.addDialog(html`<dialog class="dlg" id="dlg-labels" aria-labelledby="labelsTitle">
-    <div class="dlg-h"><span id="labelsTitle">${worded(['ملصقات الجرعات لهذا البيع', 'Dose labels for this sale'])}</span>
-      <button class="btn q i s" type="button" data-close>${ico('x')}</button></div>
+    ${dialogHead('labelsTitle', ['ملصقات الجرعات لهذا البيع', 'Dose labels for this sale'])}
     <div class="dlg-b" id="labelsBody"></div>
     <div class="dlg-f">
       <button class="btn" type="button" data-close>${worded(['إغلاق', 'Close'])}</button>

@@ -1,5 +1,6 @@
 // The note that is printed on a sale's receipt.
-import { html, ico } from '../../markup.ts'
+import { html } from '../../markup.ts'
+import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
 
@@ -7,8 +8,7 @@ const field = () => PH.$('#saleNote') as HTMLInputElement
 
 export function addNote() {
   PH.addDialog(html`<dialog class="dlg" id="dlg-note" aria-labelledby="noteTitle">
-    <div class="dlg-h"><span id="noteTitle">${worded(['ملاحظة على البيع', 'Note on the sale'])}</span>
-      <button class="btn q i s" type="button" data-close>${ico('x')}</button></div>
+    ${dialogHead('noteTitle', ['ملاحظة على البيع', 'Note on the sale'])}
     <div class="dlg-b"><div class="field">
       <label for="saleNote">${worded(['تُطبع على الإيصال وتُحفظ مع الفاتورة', 'Printed on the receipt and kept with the invoice'])}</label>
       <input class="in" id="saleNote" maxlength="120" autocomplete="off" dir="auto">

@@ -1,6 +1,7 @@
 // The receipt of a sale, shown to be printed again, and the printing on the receipt printer's roll.
 import { draw, elements } from '../../draw.ts'
 import { html, ico, type Markup } from '../../markup.ts'
+import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
 import type {} from '../core/ph.ts'
@@ -31,8 +32,7 @@ let shown: Invoice | undefined
 export function install() {
   Object.assign(PH, receiptMembers())
   PH.addDialog(html`<dialog class="dlg" id="dlg-last" aria-labelledby="lastTitle">
-    <div class="dlg-h"><span id="lastTitle">${worded(['آخر إيصال', 'Last receipt'])}</span>
-      <button class="btn q i s" type="button" data-close>${ico('x')}</button></div>
+    ${dialogHead('lastTitle', ['آخر إيصال', 'Last receipt'])}
     <div class="dlg-b" id="lastPaper"></div>
     <div class="dlg-f">
       <button class="btn" type="button" data-close>${worded(['إغلاق', 'Close'])}</button>

@@ -3,6 +3,7 @@
 import { draw } from '../../draw.ts'
 import type { InteractionAlert } from '../../drugs/check.rules.ts'
 import { html, ico, type Markup } from '../../markup.ts'
+import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
 import { half } from '../../wording/pair.rules.ts'
@@ -227,8 +228,7 @@ function strip(look: string, word: string, head: string, text: string, count = 0
 
 function dialogMarkup() {
   return html`<dialog class="dlg m" id="dlg-safety" aria-labelledby="sfTitle">
-    <div class="dlg-h"><span id="sfTitle">${worded(['التداخلات الدوائية في هذا البيع', 'Drug interactions on this sale'])}</span>
-      <button class="btn q i s" type="button" data-close>${ico('x')}</button></div>
+    ${dialogHead('sfTitle', ['التداخلات الدوائية في هذا البيع', 'Drug interactions on this sale'])}
     <div class="dlg-b" id="sfBody" tabindex="-1"></div>
     <label class="sf-ack" id="sfAckRow" hidden><input class="ck" type="checkbox" id="sfAck">${worded([
       'راجعتُ التحذيرات الشديدة مع المريض أو الطبيب وأصرف على مسؤوليتي المهنية.',

@@ -1,6 +1,7 @@
 // The dialog that sells something by name and price, outside the stock.
 import { draw } from '../../draw.ts'
-import { html, ico } from '../../markup.ts'
+import { html } from '../../markup.ts'
+import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
 import { clearSearch, searchField } from './search.ts'
@@ -58,8 +59,7 @@ function add() {
 
 function dialogMarkup() {
   return html`<dialog class="dlg" id="dlg-xitem" aria-labelledby="xiTitle">
-    <div class="dlg-h"><span id="xiTitle">${worded(['صنف غير مدرج', 'Unlisted item'])}</span>
-      <button class="btn q i s" type="button" data-close>${ico('x')}</button></div>
+    ${dialogHead('xiTitle', ['صنف غير مدرج', 'Unlisted item'])}
     <div class="dlg-b">
       <div class="field"><label for="xiName">${worded(['الاسم', 'Name'])}<span class="req">*</span></label>
         <input class="in" id="xiName" maxlength="60" autocomplete="off" dir="auto"></div>

@@ -2,6 +2,7 @@
 import { initialOf } from '../../cloud/account.rules.ts'
 import { draw } from '../../draw.ts'
 import { html, ico, type Markup } from '../../markup.ts'
+import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import type {} from '../../shell/ph.ts'
 import type {} from '../../toolkit/toolkit.ts'
@@ -39,7 +40,7 @@ export type ChangeUser = ReturnType<typeof addChangeUser>
 export function addChangeUser(options: ChangeOptions) {
   const { ses, till, people, isWoman, isShiftOpen, userSwitch, handOver } = options
   PH.addDialog(html`<dialog class="dlg" id="dlg-chuser" aria-labelledby="chTitle">
-    <div class="dlg-h"><span id="chTitle"></span><button class="btn q i s" type="button" data-close>${ico('x')}</button></div>
+    ${dialogHead('chTitle')}
     <div class="dlg-b" id="chBody"></div>
     <div class="dlg-f" id="chFoot"></div>
   </dialog>`)
@@ -116,8 +117,6 @@ export function addChangeUser(options: ChangeOptions) {
     const [ar, en] = shortTillName(till())
     const part = (id: string) => dialog.querySelector(`#${id}`) as HTMLElement
     part('chTitle').textContent = TAV.t(`تبديل المستخدم — ${ar}`, `Change user — ${en}`)
-    const close = dialog.querySelector('.dlg-h > [data-close]') as HTMLElement
-    close.ariaLabel = close.title = TAV.t('إغلاق', 'Close')
     draw(part('chBody'), choice ? modeStep(choice) : listStep())
     draw(
       part('chFoot'),

@@ -3,6 +3,7 @@ import { initialOf } from '../../cloud/account.rules.ts'
 import { pinDigits } from '../../cloud/pin-digits.rules.ts'
 import { draw } from '../../draw.ts'
 import { html, ico, type Markup } from '../../markup.ts'
+import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import type {} from '../../shell/ph.ts'
 import type {} from '../../toolkit/toolkit.ts'
@@ -63,8 +64,6 @@ export function addPinPad({ isSample, holder, pins, people, gate }: PadOptions):
     const name = say(people.person(who)?.name ?? [who, who])
     const role = people.usersHere().find(({ id }) => id === who)?.role
     const byNeed: Pair = need === 'manager' ? ['موافقة مدير', 'Manager approval'] : ['رمز الدخول', 'PIN']
-    const close = dialog.querySelector('[data-pin-x]') as HTMLElement
-    close.ariaLabel = close.title = TAV.t('إغلاق', 'Close')
     draw(part('pinPad'), html`${KEYS.map(keyMarkup)}`)
     part('pinTitle').textContent = say(title ?? byNeed)
     part('pinNote').textContent = note ? say(note) : ''
@@ -123,10 +122,7 @@ let shaken = 0
 
 function padMarkup(): Markup {
   return html`<dialog class="dlg pin-pad" id="dlg-pin" aria-labelledby="pinTitle">
-    <div class="dlg-h">
-      <span id="pinTitle"></span>
-      <button class="btn q i s" type="button" data-pin-x>${ico('x')}</button>
-    </div>
+    ${dialogHead('pinTitle', undefined, html`data-pin-x`)}
     <div class="pin">
       <p id="pinNote"></p>
       <div id="pinMgr" hidden></div>

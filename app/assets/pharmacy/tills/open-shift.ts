@@ -1,6 +1,7 @@
 // Opening a shift: the drawer is counted first.
 import { elements } from '../../draw.ts'
-import { html, ico } from '../../markup.ts'
+import { html } from '../../markup.ts'
+import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
@@ -22,8 +23,7 @@ const field = () => PH.$('#openFloat') as HTMLInputElement
 export function install() {
   PH.openShift = openShift
   PH.addDialog(html`<dialog class="dlg" id="dlg-open" aria-labelledby="openTitle">
-    <div class="dlg-h"><span id="openTitle"></span>
-      <button class="btn q i s" type="button" data-close>${ico('x')}</button></div>
+    ${dialogHead('openTitle')}
     <div class="dlg-b"><div class="field">
       <label for="openFloat" id="openLabel"></label>
       <input class="in" id="openFloat" data-money inputmode="numeric" autocomplete="off" aria-describedby="openHint">
