@@ -1,5 +1,5 @@
 // The date picker finds the fields that hold a day by itself: no screen asks for it.
-import type {} from '../shell/ph.ts'
+import { offer } from '../shell/offer.ts'
 import {
   closeCalendar,
   closeCalendarIn,
@@ -36,14 +36,16 @@ export interface DatePicker {
 
 export function install() {
   if (globalThis.PH) {
-    PH.datePick = {
-      scan: attachFields,
-      open(field) {
-        attachField(field)
-        openCalendar(field)
+    offer({
+      datePick: {
+        scan: attachFields,
+        open(field) {
+          attachField(field)
+          openCalendar(field)
+        },
+        close: closeCalendar,
       },
-      close: closeCalendar,
-    }
+    })
   }
   findFields()
   readEntries()

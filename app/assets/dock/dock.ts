@@ -1,6 +1,6 @@
 // `PH.dock`: panels that people arrange, tile by tile, inside one element of a page.
 import type {} from '../settings/settings.ts'
-import type {} from '../shell/ph.ts'
+import { offer } from '../shell/offer.ts'
 import { Dock, type DockOptions } from './instance.ts'
 import { ids, type Tree, tidy } from './tree.rules.ts'
 
@@ -24,16 +24,18 @@ declare module '../shell/ph.ts' {
 const docks = new Map<string, Dock>()
 
 export function install() {
-  PH.dock = {
-    create(options) {
-      const dock = new Dock(options)
-      docks.set(dock.name, dock)
-      return dock
+  offer({
+    dock: {
+      create(options) {
+        const dock = new Dock(options)
+        docks.set(dock.name, dock)
+        return dock
+      },
+      get: (name) => docks.get(name),
+      tidy,
+      ids,
     },
-    get: (name) => docks.get(name),
-    tidy,
-    ids,
-  }
+  })
   document.addEventListener('click', arrange)
 }
 

@@ -1,5 +1,6 @@
 // `PH.ui`: the look of the device, and the layout of each screen by role and branch.
 import type {} from '../cloud/boot.ts'
+import { offer } from '../shell/offer.ts'
 import { addAppearance, drawAppearance } from './appearance.ts'
 import { addButtons, apply, followTabs } from './apply.ts'
 import { readCommands } from './commands.ts'
@@ -52,8 +53,8 @@ export function install() {
       TAV.toast(TAV.t('هذا العنصر قفله المدير لهذا الدور', 'The manager has locked this item for this role'), 'info'),
     fresh: !globalThis.TAVACCOUNT && query.get('ui') === 'reset',
   })
-  PH.ui = Object.assign(store, { open: openDrawer, close: closeDrawer }) as Settings
-  if (isSimple()) PH.cuHas = canCustomise
+  offer({ ui: Object.assign(store, { open: openDrawer, close: closeDrawer }) as Settings })
+  if (isSimple()) offer({ cuHas: canCustomise })
 
   addAppearance()
   addButtons()

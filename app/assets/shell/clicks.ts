@@ -13,13 +13,6 @@ export const conventions: [marked: string, act: (element: HTMLElement) => void][
   ['[data-dlg]', (element) => PH.openDlg(element.dataset.dlg ?? '')],
 ]
 
-export function readClicks() {
-  readPresses((target) => {
-    const found = conventions.map(([marked, act]) => ({ element: target.closest<HTMLElement>(marked), act }))
-    for (const { element, act } of found) if (element) act(element)
-  })
-}
-
 /** Clicks on the page. One beside an open dialog closes that dialog and means nothing else. */
 export function readPresses(act: (target: Element, click: MouseEvent) => void) {
   let pressed: EventTarget | null = null

@@ -9,11 +9,12 @@ import { SAMPLE_DAY } from '../wording/dates.rules.ts'
 import { shareWording, shellWording } from '../wording/shell-wording.ts'
 import { followAddress } from './address.ts'
 import { may } from './capability.ts'
-import { readClicks } from './clicks.ts'
 import { isDenied, removeDenied } from './denied.ts'
+import { readControls } from './dispatch.ts'
 import { createJobs } from './jobs.rules.ts'
 import { speakLabels } from './labels.ts'
 import type { PickOptions } from './neighbours.ts'
+import { offer } from './offer.ts'
 import type { PageShell } from './ph.ts'
 import { screenMembers, showCounts } from './screens.ts'
 import { applyMini, keepSideBar } from './side-bar.ts'
@@ -47,7 +48,7 @@ export function install() {
     failed: (reason) => console.error('render failed', reason),
   })
 
-  const shell = {
+  offer({
     ...shellWording(() => (isReal ? new Date(TAVTIME.now()) : SAMPLE_DAY)),
     ...screenMembers({ addRender: jobs.add, isDenied }),
     ...tabMembers,
@@ -76,14 +77,13 @@ export function install() {
     applyMini,
     can: may,
     clinPick,
-  } satisfies Partial<PageShell>
-  globalThis.PH = shell as unknown as PageShell // later modules add their members
+  })
 
   shareWording()
   removeDenied()
   keepSideBar()
   routeNavigation()
-  readClicks()
+  readControls()
   followWindows()
   followAddress()
   if (document.documentElement.dataset.page !== 'lab') speakLabels()

@@ -3,6 +3,7 @@ import type {} from '../cloud/release.ts'
 import { safeStorage as storage } from '../cloud/safe-storage.ts'
 import type { LockOptions } from '../lock/lock.ts'
 import { say } from '../lock/person.ts'
+import { offer } from './offer.ts'
 import type {} from './shell.ts'
 import { samplePerson, signedIn } from './whose.ts'
 
@@ -18,8 +19,7 @@ declare module './ph.ts' {
 export function install(kind: 'clinic' | 'lab') {
   const key = `tavrel.lock.${kind}`
   const account = globalThis.TAVACCOUNT
-  PH.signIn = signIn
-  PH.lockNow = account ? () => void (TAVPIN.has() && TAVLOCK.lock(accountLock())) : lockSample
+  offer({ signIn, lockNow: account ? () => void (TAVPIN.has() && TAVLOCK.lock(accountLock())) : lockSample })
   document.addEventListener('click', ({ target }) => {
     if (target instanceof Element && target.closest('[data-lock-now]')) PH.lockNow(samplePerson(kind))
   })

@@ -3,6 +3,7 @@
 import { html, ico, type Markup, withAttributes } from '../markup.ts'
 import { applyFolds, fold, folded, keepFolds } from './folds.ts'
 import { openMenus } from './menus.ts'
+import { offer } from './offer.ts'
 
 interface WrapperOptions {
   /** More classes of the wrapper. */
@@ -38,15 +39,7 @@ declare module './ph.ts' {
 }
 
 export function install() {
-  PH.simpleUI = true
-  PH.more = more
-  PH.pop = pop
-  PH.filt = filt
-  PH.folded = folded
-  PH.fold = fold
-  PH.plus = plus
-  PH.stabs = stabs
-  PH.applyFolds = applyFolds
+  offer({ simpleUI: true, more, pop, filt, folded, fold, plus, stabs, applyFolds })
   keepFolds()
   openMenus()
 }

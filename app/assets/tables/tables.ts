@@ -1,6 +1,7 @@
 // Tables of the workplace pages: people hide and move their columns, and where a table doesn't fit, its rows show as
 // cards. Screens only draw their tables; everything here reads them as they stand.
 import '../settings/settings.ts'
+import { offer } from '../shell/offer.ts'
 import { arrangeColumns, settingsChanged, tableInfo } from './arrange.ts'
 import { chooseSort } from './card-bar.ts'
 import { pressCard } from './cards.ts'
@@ -47,16 +48,18 @@ export { hasOwnColumns, tableInfo }
 
 export function install() {
   Object.assign(PH.ui, { sweep, later, colMenu: openColumnMenu, tblKey: tableKey })
-  PH.cards = {
-    sweep: layOutTables,
-    eligible: isEligible,
-    mode: modeOf,
-    saved: savedMode,
-    need,
-    ledger: isLedger,
-    MODES,
-  }
-  PH.pageRows = pageRows
+  offer({
+    cards: {
+      sweep: layOutTables,
+      eligible: isEligible,
+      mode: modeOf,
+      saved: savedMode,
+      need,
+      ledger: isLedger,
+      MODES,
+    },
+    pageRows,
+  })
 
   listenToColumnMenu()
   listenToChoices()

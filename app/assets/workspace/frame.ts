@@ -1,5 +1,5 @@
 // Fits the navigation around the screens to the space it has, and keeps the frame of the page still.
-
+import { offer } from '../shell/offer.ts'
 import { fitRows, keepRowsFit } from './overflow.ts'
 import { addOverflowMenu } from './overflow-menu.ts'
 import { addRailFlyout, closeFlyout } from './rail-flyout.ts'
@@ -17,8 +17,7 @@ declare module '../shell/ph.ts' {
 }
 
 export function installFrame() {
-  PH.navFit = fitSideBar
-  PH.wsFit = fitRows
+  offer({ navFit: fitSideBar, wsFit: fitRows })
   readAddress()
   keepSideBarFit()
   keepRowsFit()

@@ -3,7 +3,7 @@
 // What is open, and what each operation does to it, stands in the rules beside this file. Here the page follows them.
 import { safeStorage as storage } from '../cloud/safe-storage.ts'
 import type {} from '../shell/neighbours.ts'
-import type {} from '../shell/ph.ts'
+import { offer } from '../shell/offer.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 import { openInBackground } from './background.ts'
 import { followDrags } from './drag.ts'
@@ -107,8 +107,7 @@ export function install() {
     save: () => void storage.put(storageKey(), recordOf(state)),
   }
   const { show, sync, showRatio } = createShow(frame, model, ws)
-  PH.ws = ws
-  PH.wsGo = (screen) => follow(rules.go(model, screen, { picked: isPicking }))
+  offer({ ws, wsGo: (screen) => follow(rules.go(model, screen, { picked: isPicking })) })
   show('bar', { quiet: true })
   followDrags(ws)
   addTabMenu(ws)

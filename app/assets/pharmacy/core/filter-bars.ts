@@ -2,6 +2,7 @@
 // tells how many of them are in force.
 import { elements } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
+import { offer, replace } from '../../shell/offer.ts'
 import type {} from './ph.ts'
 
 declare module '../../shell/ph.ts' {
@@ -22,25 +23,26 @@ const startingValues = new Map<string, string>()
 
 export function install() {
   let isAsked = false
-  PH.fbEval = () => {
-    if (isAsked) return
-    isAsked = true
-    requestAnimationFrame(() => {
-      isAsked = false
-      const bars = PH.$$(BARS).filter(isLaidOut)
-      bars.forEach(countInForce)
-      bars.forEach(fit)
-    })
-  }
-  const { renderAll, setTab } = PH
-  PH.renderAll = (full) => {
+  offer({
+    fbEval() {
+      if (isAsked) return
+      isAsked = true
+      requestAnimationFrame(() => {
+        isAsked = false
+        const bars = PH.$$(BARS).filter(isLaidOut)
+        bars.forEach(countInForce)
+        bars.forEach(fit)
+      })
+    },
+  })
+  replace('renderAll', (renderAll) => (full) => {
     renderAll(full)
     PH.fbEval()
-  }
-  PH.setTab = (group, name) => {
+  })
+  replace('setTab', (setTab) => (group, name) => {
     setTab(group, name)
     PH.fbEval()
-  }
+  })
   followPage()
   PH.fbEval()
 }

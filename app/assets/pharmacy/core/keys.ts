@@ -1,5 +1,6 @@
 // The keys of the counter, while it is the shown view and nothing lies above it.
 import type {} from '../../settings/settings.ts'
+import { offer } from '../../shell/offer.ts'
 import { currentKeys, type KeyAction, keyActions, nameOfPress, refusalOf, storedWith } from './keys.rules.ts'
 import type {} from './ph.ts'
 
@@ -48,7 +49,7 @@ export const counterListens = () =>
   PH.shown('pos') && !PH.$('dialog[open]') && !document.documentElement.matches('.mlocked')
 
 export function readKeys() {
-  Object.assign(PH, keyMembers)
+  offer(keyMembers)
   document.addEventListener('keydown', (event) => {
     if (!counterListens()) return
     const action = FIXED[event.key as keyof typeof FIXED] ?? PH.keyAct(event)

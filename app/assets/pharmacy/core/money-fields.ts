@@ -1,4 +1,5 @@
 // `PH.moneyInput`: the page's amount fields, which group their digits as somebody types.
+import { offer } from '../../shell/offer.ts'
 import { grouped, moveSelection } from './money-fields.rules.ts'
 import type {} from './ph.ts'
 
@@ -25,7 +26,7 @@ const ids = [
 const sel = ['input[data-money]', ...ids.map((id) => `input#${id}`)].join()
 
 export function install() {
-  PH.moneyInput = { fmt, scan, sel, ids }
+  offer({ moneyInput: { fmt, scan, sel, ids } })
   // Before the listeners of the screens, which read the field.
   addEventListener('input', formatTarget, true)
   addEventListener('focusin', formatTarget, true)

@@ -2,6 +2,7 @@
 import type { TabKey } from '../../shell/ph.ts'
 import { areTabsOn, panelOf, showWithSurroundings, tabMembers } from '../../shell/tabs.ts'
 import { showRoute } from '../../shell/views.ts'
+import { HERE } from '../tills/tills.rules.ts'
 import type {} from './ph.ts'
 
 declare global {
@@ -11,7 +12,25 @@ declare global {
   }
 }
 
-export const navigationMembers = { ...tabMembers, setTab, syncTabOnly, setScope }
+declare module '../../shell/ph.ts' {
+  interface PageShell {
+    /** The branches in view: a branch id, or "all". */
+    readonly scope: string
+    setScope(id: string, force?: boolean): void
+  }
+}
+
+let scope = HERE
+
+export const navigationMembers = {
+  ...tabMembers,
+  setTab,
+  syncTabOnly,
+  get scope() {
+    return scope
+  },
+  setScope,
+}
 
 /** Only the person whose account runs this PC opens them. */
 const ACCOUNT_SCREENS = ['settings', 'account', 'doctors', 'messages', 'wabulk', 'staff', 'team', 'brsettings']
@@ -70,9 +89,9 @@ function scopeHint(till: string | undefined) {
 
 function setScope(id: string, force = false) {
   const isOpen = id === 'all' || PH.BRANCHES?.some((branch) => branch.id === id && branch.on)
-  const scope = isOpen ? id : PH.HERE
-  if (scope === PH.scope && !force) return
-  PH.scope = scope
+  const wanted = isOpen ? id : PH.HERE
+  if (wanted === scope && !force) return
+  scope = wanted
   leaveReceiving()
   PH.renderAll()
   document.dispatchEvent(new CustomEvent('scopechange', { detail: scope }))

@@ -1,4 +1,5 @@
 // What screens ask to word an amount, a month or a sentence about somebody.
+import { offer } from '../../shell/offer.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import { breakdown, monthAndYear, type Part, type PartOptions } from './breakdown.rules.ts'
 import { type KnownPerson, type Somebody, sexOf } from './people.rules.ts'
@@ -17,13 +18,15 @@ declare module '../../shell/ph.ts' {
 }
 
 export function install() {
-  PH.parts = (parts, total, options = {}) => breakdown(parts, total, options, TAV.lang)
-  PH.sexOf = (person) => sexOf(person, lists)
-  PH.gx = (person, masculine, feminine) => {
-    const wording = PH.sexOf(person) === 'f' ? feminine : masculine
-    return typeof wording === 'string' ? wording : PH.T(wording)
-  }
-  PH.monY = (day) => monthAndYear(day, TAV.lang)
+  offer({
+    parts: (parts, total, options = {}) => breakdown(parts, total, options, TAV.lang),
+    sexOf: (person) => sexOf(person, lists),
+    gx(person, masculine, feminine) {
+      const wording = PH.sexOf(person) === 'f' ? feminine : masculine
+      return typeof wording === 'string' ? wording : PH.T(wording)
+    },
+    monY: (day) => monthAndYear(day, TAV.lang),
+  })
 }
 
 const lists: (() => Iterable<KnownPerson> | undefined)[] = [

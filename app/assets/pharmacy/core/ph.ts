@@ -4,7 +4,7 @@ import { viewsDrawnBy } from '../../draw.ts'
 import { may } from '../../shell/capability.ts'
 import { readControls } from '../../shell/dispatch.ts'
 import { openMenus } from '../../shell/menus.ts'
-import type { PageShell } from '../../shell/ph.ts'
+import { offer } from '../../shell/offer.ts'
 import { screenMembers, showCounts } from '../../shell/screens.ts'
 import { applyMini, keepSideBar } from '../../shell/side-bar.ts'
 import { followWindows } from '../../shell/theme.ts'
@@ -33,9 +33,6 @@ type Members = ReturnType<typeof pharmacyWording> & typeof constants & ReturnTyp
 export interface PharmacyShell extends Members {
   /** The sample pharmacy, not an account's. */
   DEMO: boolean
-  /** The branches in view: a branch id, or "all". */
-  scope: string
-  setScope(id: string, force?: boolean): void
   scopeName(): string
   /** What the organisation's screens call the scope. */
   scopeLabel?(): string
@@ -60,16 +57,15 @@ export function install() {
     failed: (reason) => console.error('render failed', reason),
   })
   const model = createModel()
-  const shell = {
-    ...pharmacyWording(() => model.clock.date),
-    ...constants,
-    ...modelMembers(model),
-    ...screenMembers({ addRender: (render) => extra.push(render) }),
-    ...navigationMembers,
-    ...viewMembers,
+  offer(pharmacyWording(() => model.clock.date))
+  offer(constants)
+  offer(modelMembers(model))
+  offer(screenMembers({ addRender: (render) => extra.push(render) }))
+  offer(navigationMembers)
+  offer(viewMembers)
+  offer({
     DEMO: !model.clock.real,
     BRANCHES: model.places,
-    scope: model.tills.HERE,
     // Names come from the address too, where "constructor" must find nothing.
     ROUTES: Object.create(null),
     TAB_ALIAS: Object.create(null),
@@ -90,8 +86,7 @@ export function install() {
     can: may,
     miniKey: 'tavrel.ph.mini',
     themeKey: 'tavrel.ph.theme',
-  } satisfies Partial<PageShell>
-  globalThis.PH = shell as unknown as PageShell // later modules add their members
+  })
 
   shareWording()
   keepSideBar()

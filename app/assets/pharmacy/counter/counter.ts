@@ -5,6 +5,7 @@ import './payment.css'
 import './layout.css'
 import { html, ico, type Markup } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
+import { offer } from '../../shell/offer.ts'
 import { itemOf, worded } from '../../shell/screens.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import { counterListens, onKey } from '../core/keys.ts'
@@ -31,7 +32,7 @@ type CounterMembers = typeof members
 const members = { renderPOS, renderQuick, renderPay, lineHTML, otherHTML, clearSearch }
 
 export function install() {
-  Object.assign(PH, members)
+  offer(members)
   PH.addScreen({
     id: 'pos',
     icon: 'shopping-basket',

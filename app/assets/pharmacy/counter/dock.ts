@@ -2,6 +2,7 @@
 import type { Dock, DockPanel } from '../../dock/dock.ts'
 import { elements } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
+import { offer } from '../../shell/offer.ts'
 import { worded } from '../../shell/screens.ts'
 import { type PaySide, payFits, payForm, paySize, saleSize, usualLayout } from './dock.rules.ts'
 
@@ -31,7 +32,7 @@ export function install() {
     unroomy: () => narrowSideBar(false),
     onchange: measure,
   })
-  PH.posDock = dock
+  offer({ posDock: dock })
   document.addEventListener('DOMContentLoaded', () => {
     measure()
     const query = new URLSearchParams(location.search)

@@ -1,4 +1,5 @@
 // From "pay" to the recorded sale.
+import { offer } from '../../shell/offer.ts'
 import type {} from '../core/ph.ts'
 import { type CompletionOptions, completeSale as complete, type SafetyNotes } from './complete.rules.ts'
 import type {} from './safety.ts'
@@ -16,7 +17,7 @@ declare module '../../shell/ph.ts' {
 type FinishMembers = ReturnType<typeof finishMembers>
 
 export function addFinish(completion: CompletionOptions) {
-  Object.assign(PH, finishMembers(completion))
+  offer(finishMembers(completion))
 }
 
 function finishMembers(completion: CompletionOptions) {

@@ -3,6 +3,7 @@ import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
 import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
+import { offer } from '../../shell/offer.ts'
 import { worded } from '../../shell/screens.ts'
 import { counterListens } from '../core/keys.ts'
 import type {} from '../core/ph.ts'
@@ -32,7 +33,7 @@ export function install() {
     pharmacy: PHID.place.name,
     warnings: PH.DEMO ? labelWarnings : {},
   })
-  PH.openLabels = openLabels
+  offer({ openLabels })
   dialogsByAddress.labels = () => PH.openLabels()
   PH.addDialog(html`<dialog class="dlg" id="dlg-labels" aria-labelledby="labelsTitle">
     ${dialogHead('labelsTitle', ['ملصقات الجرعات لهذا البيع', 'Dose labels for this sale'])}

@@ -2,6 +2,7 @@
 import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
+import { offer } from '../../shell/offer.ts'
 import { NOTES, PAY, type PaymentKind } from '../core/constants.rules.ts'
 import { onKey } from '../core/keys.ts'
 import { WALK_IN } from '../customers/customers.rules.ts'
@@ -20,7 +21,7 @@ declare module '../../shell/ph.ts' {
 const field = () => PH.$<HTMLInputElement>('#pRec')
 
 export function addPayment() {
-  PH.updPay = updPay
+  offer({ updPay })
   on({
     typing: [['#pRec', type]],
     actions: [

@@ -3,6 +3,7 @@ import { draw, elements } from '../../draw.ts'
 import { html, ico, type Markup } from '../../markup.ts'
 import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
+import { offer } from '../../shell/offer.ts'
 import { worded } from '../../shell/screens.ts'
 import type {} from '../core/ph.ts'
 import type { Invoice } from './invoice.rules.ts'
@@ -30,7 +31,7 @@ const PX_PER_MM = 96 / 25.4
 let shown: Invoice | undefined
 
 export function install() {
-  Object.assign(PH, receiptMembers())
+  offer(receiptMembers())
   PH.addDialog(html`<dialog class="dlg" id="dlg-last" aria-labelledby="lastTitle">
     ${dialogHead('lastTitle', ['آخر إيصال', 'Last receipt'])}
     <div class="dlg-b" id="lastPaper"></div>

@@ -5,6 +5,7 @@ import type { InteractionAlert } from '../../drugs/check.rules.ts'
 import { html, ico, type Markup } from '../../markup.ts'
 import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
+import { offer } from '../../shell/offer.ts'
 import { worded } from '../../shell/screens.ts'
 import { half } from '../../wording/pair.rules.ts'
 import { onKey } from '../core/keys.ts'
@@ -31,7 +32,7 @@ const tick = () => PH.$('#sfAck') as HTMLInputElement
 const confirmButton = () => PH.$('#sfOk') as HTMLButtonElement
 
 export function addSafety() {
-  Object.assign(PH, safetyMembers())
+  offer(safetyMembers())
   PH.addDialog(dialogMarkup())
   on({
     actions: [

@@ -5,7 +5,7 @@ import type {} from '../../cloud/release.ts'
 import { safeStorage as storage } from '../../cloud/safe-storage.ts'
 import type {} from '../../org/org.ts'
 import type {} from '../../settings/settings.ts'
-import type {} from '../../shell/ph.ts'
+import { offer } from '../../shell/offer.ts'
 import type {} from '../../toolkit/toolkit.ts'
 import { half, type Pair } from '../../wording/pair.rules.ts'
 import type { PharmacyClock } from '../core/clock.ts'
@@ -81,15 +81,15 @@ export function install({ clock, session, devices, moves, holder, isShiftOpen, i
   const { chOpen } = addChangeUser({ ses, till, people, isWoman, isShiftOpen, isHome, userSwitch, askPin })
 
   const { PINS, pinLog, pinLeft, pinMiss, pinRight, pinSay, pinTry, apprName, apprAny } = pins
-  Object.assign(PH, { PINS, pinLog, pinLeft, pinMiss, pinRight, pinSay, pinTry, apprName, apprAny })
-  Object.assign(PH, { askPin, switchUser: userSwitch.switchUser, changeUser: chOpen })
-  PH.quickRoles = () => (PH.ui?.get('g.quickRoles') as string[] | undefined) ?? ['owner', 'gmgr', 'umgr', 'pharm']
-  // Also set by whoever asks the server for a manager's approval.
-  Object.defineProperty(PH, 'lastAppr', {
-    configurable: true,
-    enumerable: true,
-    get: () => pins.lastAppr,
-    set: (approval) => {
+  offer({
+    ...{ PINS, pinLog, pinLeft, pinMiss, pinRight, pinSay, pinTry, apprName, apprAny },
+    ...{ askPin, switchUser: userSwitch.switchUser, changeUser: chOpen },
+    quickRoles: () => (PH.ui?.get('g.quickRoles') as string[] | undefined) ?? ['owner', 'gmgr', 'umgr', 'pharm'],
+    get lastAppr() {
+      return pins.lastAppr
+    },
+    // By whoever asks the server for a manager's approval.
+    set lastAppr(approval) {
       pins.lastAppr = approval
     },
   })

@@ -3,6 +3,7 @@ import { elements } from '../../draw.ts'
 import { html } from '../../markup.ts'
 import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
+import { offer } from '../../shell/offer.ts'
 import { worded } from '../../shell/screens.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import type {} from '../core/ph.ts'
@@ -21,7 +22,7 @@ const SHIFTS: Pair = ['الورديات', 'Shifts']
 const field = () => PH.$('#openFloat') as HTMLInputElement
 
 export function install() {
-  PH.openShift = openShift
+  offer({ openShift })
   PH.addDialog(html`<dialog class="dlg" id="dlg-open" aria-labelledby="openTitle">
     ${dialogHead('openTitle')}
     <div class="dlg-b"><div class="field">
