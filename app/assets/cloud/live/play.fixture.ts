@@ -123,6 +123,7 @@ export function play(units: Record<string, LiveUnit>, { device = 'aaaaa', manage
       return this.receive([[unit, key, JSON.stringify(record)]], writer, src)[0]
     },
 
+    merges: (unit: string) => !!collections.get(unit)?.unit.merge,
     held: () => held.map(([record]) => record),
   }
 }
@@ -130,13 +131,20 @@ export function play(units: Record<string, LiveUnit>, { device = 'aaaaa', manage
 const recordOf = (name: string, key: string, text: string | undefined): PlayedRecord[] =>
   text === undefined ? [] : [[name, key, text]]
 
-/** The PCs meet: each hears what the others published, until nobody has anything new. */
+/**
+ * The PCs meet: each hears what the others published, until nobody has anything new. Of two copies of one record the later
+ * PC's counts as newer, and an older one doesn't reach it, unless its unit merges them.
+ */
 export function meet(...pcs: Player[]) {
   for (let round = 0; round < 10; round++) {
     const published = pcs.map((pc) => pc.publish())
     if (!published.some((records) => records.length)) return
-    for (const [from, records] of published.entries()) {
-      for (const [to, pc] of pcs.entries()) if (to !== from && records.length) pc.receive(records)
+    for (const [to, pc] of pcs.entries()) {
+      const own = new Set(published[to]?.map(([unit, key]) => `${unit}|${key}`))
+      for (const [from, records] of published.entries()) {
+        const isOlder = ([unit, key]: PlayedRecord) => from < to && own.has(`${unit}|${key}`) && !pc.merges(unit)
+        if (from !== to) pc.receive(records.filter((record) => !isOlder(record)))
+      }
     }
   }
   throw new Error('The PCs never agree')

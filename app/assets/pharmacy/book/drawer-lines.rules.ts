@@ -1,6 +1,6 @@
 // The statement of a till's current shift: what its drawer held, and what went in and out since.
 import { half, type Language, type Pair } from '../../wording/pair.rules.ts'
-import type { ShiftMarker } from '../tills/till-units.rules.ts'
+import type { ShiftMarker } from '../tills/till-state.rules.ts'
 import { drawerOf } from './accounts.rules.ts'
 import { signed } from './balances.rules.ts'
 import type { Book } from './book.rules.ts'

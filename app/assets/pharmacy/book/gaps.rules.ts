@@ -2,7 +2,7 @@
 import type { Pair } from '../../wording/pair.rules.ts'
 import type { PharmacyClock } from '../core/clock.ts'
 import type { Invoice, SoldRecord } from '../counter/invoice.rules.ts'
-import type { ShiftMarker } from '../tills/till-units.rules.ts'
+import type { ShiftMarker } from '../tills/till-state.rules.ts'
 import { HERE } from '../tills/tills.rules.ts'
 import { drawerOf, safeOf } from './accounts.rules.ts'
 import type { Book } from './book.rules.ts'

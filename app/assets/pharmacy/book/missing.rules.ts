@@ -1,6 +1,6 @@
 // Sales whose entries the cash book misses, as when their PC failed to post them.
 import type { Invoice } from '../counter/invoice.rules.ts'
-import type { ShiftMarker } from '../tills/till-units.rules.ts'
+import type { ShiftMarker } from '../tills/till-state.rules.ts'
 import { SHARED_TILL } from '../tills/tills.rules.ts'
 import { drawerOf } from './accounts.rules.ts'
 import { inOrder } from './balances.rules.ts'

@@ -1,7 +1,7 @@
 // How the page posts money. A refusal is reported to the user and answered with null; nothing here throws.
 import type { Language, Pair } from '../../wording/pair.rules.ts'
 import type { PharmacyClock } from '../core/clock.ts'
-import type { ShiftMarker } from '../tills/till-units.rules.ts'
+import type { ShiftMarker } from '../tills/till-state.rules.ts'
 import { isDrawer } from './accounts.rules.ts'
 import type { Book } from './book.rules.ts'
 import { type DrawerLines, drawerLines } from './drawer-lines.rules.ts'

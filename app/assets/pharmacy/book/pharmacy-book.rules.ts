@@ -6,7 +6,7 @@ import type { PharmacyClock } from '../core/clock.ts'
 import type { DayParts, History } from '../tills/day-parts.rules.ts'
 import type { SessionModel } from '../tills/session.rules.ts'
 import { shortTillName, type TillDevices } from '../tills/till-devices.rules.ts'
-import type { ShiftMarker } from '../tills/till-units.rules.ts'
+import type { ShiftMarker } from '../tills/till-state.rules.ts'
 import type { Tills } from '../tills/tills.rules.ts'
 import { createBook } from './book.rules.ts'
 import { createMoney, shiftOf } from './money.rules.ts'
@@ -28,6 +28,8 @@ export interface PharmacyBookOptions {
   /** Tells the user what the book refused. */
   tell: (sentence: Pair) => void
   failed: (what: string, reason: unknown) => void
+  /** This run of the page; none without a live layer. */
+  runTag?: () => string | undefined
 }
 
 export type PharmacyBook = ReturnType<typeof createPharmacyBook>
@@ -41,6 +43,7 @@ export function createPharmacyBook(options: PharmacyBookOptions) {
       .find((one) => one.id === id)
   const ledger = createBook({
     clock,
+    liveTag: options.runTag,
     names: { till, branch: (id) => places?.find((place) => place.id === id)?.short },
     meName: session.meName,
     branches: () => branches.scIds(),
@@ -56,6 +59,7 @@ export function createPharmacyBook(options: PharmacyBookOptions) {
   })
   const money = createMoney({
     clock,
+    liveTag: options.runTag,
     book: ledger,
     markers,
     language: options.language,

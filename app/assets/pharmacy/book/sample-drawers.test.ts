@@ -21,7 +21,7 @@ import { createSession } from '../tills/session.rules.ts'
 import { bookForCheck, checkShifts } from '../tills/shift-check.rules.ts'
 import { createShiftViews } from '../tills/shift-views.rules.ts'
 import type { TillDevice } from '../tills/till-devices.rules.ts'
-import type { ShiftMarker } from '../tills/till-units.rules.ts'
+import type { ShiftMarker } from '../tills/till-state.rules.ts'
 import { createTills } from '../tills/tills.rules.ts'
 import { createPharmacyBook } from './pharmacy-book.rules.ts'
 
@@ -29,7 +29,7 @@ function openSample() {
   const clock = createSampleClock(() => 0)
   const language = () => 'en' as const
   const markers: Record<string, ShiftMarker> = {}
-  const tills = createTills({ clock, markers, sample: sampleTills() })
+  const tills = createTills({ clock, sample: sampleTills() })
   const customers = createCustomers({ language, sample: sampleCustomers() })
   const items = createItems({ db: createDrugList(language), clock, language, sample: sampleStock() })
   const places = samplePlaces()

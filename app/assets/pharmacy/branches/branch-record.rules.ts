@@ -82,6 +82,13 @@ export interface CustomerReturn {
   why: Pair
   amt: number
   by: Pair
+  /** Person id of the cashier. */
+  who?: string
+  rc?: number
+  /** The run of the page that wrote it. */
+  dv?: string
+  /** Its first number, when it got another one since. */
+  k0?: string
 }
 
 export interface ClosedShift {
@@ -94,7 +101,18 @@ export interface ClosedShift {
   exp: number
   /** Cash counted. */
   cnt: number
-  today?: 1
+  today?: 0 | 1
+  kind?: string
+  /** The till. */
+  dev?: string
+  /** The day as 2026-11-09. */
+  d?: string
+  /** Whose drawer it was, by person id. */
+  who?: string
+  /** Who used the PC, when that wasn't the account's own person. */
+  op?: string
+  /** 1 when a manager made it. */
+  mg?: 0 | 1
   [field: string]: unknown
 }
 

@@ -132,6 +132,7 @@ export function createBranches(options: BranchOptions) {
 
   return {
     MAIN,
+    others,
     TWO,
     /** Prescriptions at the counter, newest first. */
     RX: MAIN.rxl,

@@ -2,6 +2,8 @@
 import type {} from '../../cloud/boot.ts'
 import type {} from '../../drugs/drugs.ts'
 import type {} from '../../org/org.ts'
+import type { Pair } from '../../wording/pair.rules.ts'
+import { saleGaps } from '../book/gaps.rules.ts'
 import { createPharmacyBook } from '../book/pharmacy-book.rules.ts'
 import { createBranchBatches } from '../branches/branch-batches.rules.ts'
 import { type BranchPlace, createBranches } from '../branches/branches.rules.ts'
@@ -10,28 +12,34 @@ import { createSampleDays } from '../branches/sample-days.rules.ts'
 import { sampleBranchStock, samplePlaces } from '../branches/sample-places.ts'
 import type { CompletionOptions } from '../counter/complete.rules.ts'
 import { createCounter } from '../counter/counter.rules.ts'
+import { createInvoiceDays } from '../counter/invoice-days.rules.ts'
 import { createJournal } from '../counter/journal.rules.ts'
 import { sampleSales } from '../counter/sample.ts'
 import { condNorm, createConditions, type Picker } from '../customers/conditions.rules.ts'
 import { createCustomers } from '../customers/customers.rules.ts'
 import { sampleCustomers } from '../customers/sample.ts'
 import type {} from '../identity/identity.ts'
+import { createWriters } from '../identity/writers.rules.ts'
 import { type PrescriberId, prescribers } from '../prescriptions/sample.ts'
 import { sampleSuppliers } from '../purchasing/sample.ts'
 import { sampleTeam } from '../signin/sample.ts'
 import { createWho } from '../signin/who.rules.ts'
+import { createBatchRecords } from '../stock/batch-records.rules.ts'
 import { createItems } from '../stock/items.rules.ts'
 import { sampleStock } from '../stock/sample.ts'
+import { createCloses } from '../tills/closes.rules.ts'
 import { createDayParts } from '../tills/day-parts.rules.ts'
+import { createDrawerSetting } from '../tills/drawer-setting.rules.ts'
 import { sampleTills } from '../tills/sample.ts'
 import { sampleLog, sampleMoves } from '../tills/sample-activity.ts'
 import { createSession } from '../tills/session.rules.ts'
 import { bookForCheck, checkShifts } from '../tills/shift-check.rules.ts'
 import { createShiftViews } from '../tills/shift-views.rules.ts'
 import { oneTill, type TillDevices, type TillMove } from '../tills/till-devices.rules.ts'
-import type { ShiftMarker } from '../tills/till-units.rules.ts'
+import type { ShiftMarker } from '../tills/till-state.rules.ts'
 import { createTills } from '../tills/tills.rules.ts'
 import { enlarge } from './enlarge.ts'
+import { pharmacyUnits } from './units.rules.ts'
 
 export type Model = ReturnType<typeof createModel>
 
@@ -39,29 +47,32 @@ export function createModel() {
   const clock = PHNOW
   const { id: holder, on: hasAccount } = PHID
   const language = () => TAV.lang
-  const items = createItems({ db: TAVDB, clock, language, sample: sampleStock() })
-  const customers = createCustomers({
-    language,
-    normaliseCondition: condNorm,
-    sample: hasAccount ? undefined : sampleCustomers(),
+  // The live layer comes after the models.
+  const runTag = () => globalThis.PH?.liveTag
+  const tell = ([ar, en]: Pair) => TAV.toast(TAV.t(ar, en), 'info')
+  const items = createItems({
+    ...{ db: TAVDB, clock, language, sample: sampleStock(), tag: runTag },
+    batchChanged: (id, batch) => batches.batchChanged(id, batch),
   })
+  const customers = createCustomers({ language, runTag, sample: hasAccount ? undefined : sampleCustomers() })
   if (DEVELOPMENT && !hasAccount) enlarge(TAVDB, items, customers)
   /** Where each till's shift began in the cash book. */
   const markers: Record<string, ShiftMarker> = {}
   const tills = createTills({
     clock,
-    markers,
     drawers: { multi: !!PHID.multi, own: PHID.till ?? '' },
     sample: hasAccount ? undefined : sampleTills(),
-    currentUser: () => session.SES.who,
   })
   const devices = organisationTills()
   const team = hasAccount ? undefined : sampleTeam()
   const places = hasAccount ? undefined : samplePlaces()
   const branchStock = hasAccount ? {} : sampleBranchStock()
   const drawerMoves = hasAccount ? [] : sampleMoves()
-  const isMgr = (person: string) =>
-    !hasAccount || !!PHID.team?.some(({ id, owner, mgr }) => id === person && (owner || mgr))
+  const writers = createWriters({
+    real: hasAccount,
+    team: () => PHID.team,
+    lookUp: (account) => PH.whoIs?.(account),
+  })
   const who = createWho({
     real: clock.real,
     team: () => team,
@@ -69,11 +80,15 @@ export function createModel() {
     holder,
     organisation: () => ORG,
     currentUser: () => session.SES.who,
-    isMgr,
+    isMgr: writers.isMgr,
     accountIsManager() {
       const { owner, manager } = globalThis.TAVACCOUNT?.place ?? {}
       return owner || manager
     },
+  })
+  const batches = createBatchRecords({
+    ...{ clock, items, runTag, isManagerAccount: who.isManagerAccount },
+    isShared: (item) => !!PH.live?.layer?.seen('item', item),
   })
   const branches = createBranches({
     clock,
@@ -96,8 +111,8 @@ export function createModel() {
   const brBatches = createBranchBatches({ items, bd: branches.bd, qtyIn: branches.qtyIn, places: () => places })
   const journal = createJournal({ clock, by: () => who.whoName(session.SES.who || session.SES.lockBy || holder) })
   const soldHere = () => journal.SOLD
-  const days = hasAccount ? undefined : createSampleDays(branches, () => dayParts)
-  const history = () => days
+  const sampleDays = hasAccount ? undefined : createSampleDays(branches, () => dayParts)
+  const history = () => sampleDays
   const dayParts = createDayParts({ clock, branches, devices, who, history, soldHere })
   const session = createSession({
     clock,
@@ -115,10 +130,18 @@ export function createModel() {
   })
   /** What happened on the other tills, by till id. */
   const moves: Record<string, TillMove> = {}
-  const shifts = createShiftViews({ clock, language, tills, branches, devices, dayParts, session, who, history, moves })
+  const floats: Record<string, number> = {}
+  let moneyMoves = 0
+  const moneyMoved = () => {
+    moneyMoves++
+  }
+  const shifts = createShiftViews({
+    ...{ clock, language, tills, branches, devices, dayParts, session, who, history, moves, floats },
+    moneyVersion: () => moneyMoves,
+  })
   const money = createPharmacyBook({
     ...{ clock, language, tills, branches, devices, dayParts, session, places, markers, drawerMoves, history },
-    tell: ([ar, en]) => TAV.toast(TAV.t(ar, en), 'info'),
+    ...{ tell, runTag },
     failed: (what, reason) => console.error(what, reason),
   })
   const devCheck = (branchIds?: string[]) =>
@@ -144,6 +167,26 @@ export function createModel() {
     preferredPay: () => globalThis.PH?.ui?.get('pos.defPay'),
     sample: hasAccount ? undefined : sampleSales(),
   })
+  const days = createInvoiceDays({ clock, tills, journal, customers })
+  const drawers = createDrawerSetting()
+  const closes = createCloses({
+    ...{ clock, branch: branches.MAIN, writers, who, session, tell },
+    publish: () => PH.live?.fast?.(),
+  })
+  const units = pharmacyUnits({
+    ...{ clock, real: clock.real, runTag, writers, moneyMoved, normaliseCondition: condNorm },
+    ...{ items, batches, customers, tills, markers, moves, floats, session, branches, drawers, closes, journal, days },
+    ...{ numbers: counter.numbers, sales: counter, mayAcknowledge: writers.mayAcknowledge },
+    currentUser: () => session.SES.who,
+  })
+  /** Sales whose money the cash book lacks. */
+  const gaps = () =>
+    saleGaps({
+      ...{ clock, markers, book: money.book, invoices: days.lists().flat(), till: tills.MYTILL },
+      device: runTag()?.slice(0, -3) ?? '',
+      isOpen: (till) => tills.objOf(till).open,
+      sellerOf: ({ who: seller }) => who.whoName(seller),
+    })
   const completion: CompletionOptions = {
     ...{ clock, items, customers, tills, devices, who, session, money, journal },
     ...{ basket: counter, pricing: counter, sales: counter, numbers: counter.numbers, time: counter.NOWT },
@@ -157,9 +200,13 @@ export function createModel() {
     places,
     /** An item's supplier is its place in this list. */
     suppliers: hasAccount ? [] : sampleSuppliers,
-    isMgr,
+    writers,
+    /** What the reports' self-check runs, and whose findings it lists. */
+    checks: [days.duplicates, devCheck] as ((branchIds?: string[]) => string[])[],
+    bookGaps: [gaps],
     devCheck,
     items,
+    batches,
     customers,
     conditions,
     tills,
@@ -173,6 +220,10 @@ export function createModel() {
     money,
     journal,
     counter,
+    days,
+    drawers,
+    closes,
+    units,
     completion,
   }
 }
@@ -190,12 +241,25 @@ function organisationTills(): TillDevices {
   }
 }
 
+/** What the models ask of the live layer. */
+export interface PharmacyLive {
+  on: boolean
+  /** Publishes the hot units at once. */
+  fast?(): void
+  layer?: { seen(unit: string, key: string): boolean }
+}
+
 declare module '../../shell/neighbours.ts' {
   interface ClinicalPicker extends Picker {}
 }
 
 declare module '../../shell/ph.ts' {
   interface PageShell {
+    /** This run of the page, which its records carry; only with a live layer. */
+    liveTag?: string
+    live?: PharmacyLive
+    /** Asks the server who an account is. */
+    whoIs?(account: string): void
     /** Absent in a pharmacy of one branch. */
     BRANCHES?: BranchPlace[]
   }

@@ -26,6 +26,7 @@ import { readKeys } from './keys.ts'
 import { createModel, type Model } from './model.ts'
 import { navigationMembers, routeNavigation, showScopeLabels } from './navigation.ts'
 import { createScheduler } from './scheduler.rules.ts'
+import { createUnitQueue } from './units.rules.ts'
 import { pharmacyWording } from './wording.ts'
 
 type Members = ReturnType<typeof pharmacyWording> & typeof constants & ReturnType<typeof modelMembers>
@@ -118,7 +119,9 @@ export function install() {
 
 function modelMembers({
   suppliers,
-  isMgr,
+  writers,
+  checks,
+  bookGaps,
   devCheck,
   clock,
   items,
@@ -135,10 +138,17 @@ function modelMembers({
   money,
   journal,
   counter,
+  days,
+  drawers,
+  closes,
+  units,
 }: Model) {
+  const { isMgr, isMgrUid, pidOfUid, mayName } = writers
+  const { TCFG, TLIST } = drawers
+  const { zKey, zOk, zNeeds, zPending, zApprove } = closes
   const { PATIENTS, nextFile, nextCustomer } = customers
   const { HERE, MULTI, MYTILL, day, shift, INVOICES, objOf, tillIds, drw, drawer, shvOf } = tills
-  const { MAIN: _main, splitOf: _split, isAll: _all, ...overBranches } = branches
+  const { MAIN: _main, others: _others, splitOf: _split, isAll: _all, ...overBranches } = branches
   const { opNow, recWho, whoName, whoId, firstName, roleText, discountCap } = who
   const { actLog, meName, sesLog, startLog, session: sessionOfToday, shSegs, lockHolder, usersHere } = session
   const invDate = ({ d, sold }: Invoice) => d ?? sold?.d ?? clock.iso
@@ -146,8 +156,8 @@ function modelMembers({
   return {
     CLK: clock,
     SUP: suppliers,
-    isMgr,
-    devCheck,
+    ...{ isMgr, isMgrUid, pidOfUid, mayName },
+    ...{ checks, bookGaps, devCheck },
     ...items,
     ...{ PATIENTS, nextFile, nextCustomer },
     ...conditions,
@@ -171,6 +181,9 @@ function modelMembers({
     ...journal,
     MV: moves,
     ...counter,
+    ...createUnitQueue(units),
+    ...{ TCFG, TLIST, zKey, zOk, zNeeds, zPending, zApprove },
+    invV: days.invV,
     customerName: customers.nameOf,
     /** Today's approved discounts, and by how much each was above the seller's limit. */
     discOver: () =>

@@ -15,6 +15,8 @@ export interface StockEvent {
   d?: string
   t?: string
   by?: Pair
+  /** The run of the page that wrote it. */
+  dv?: string
 }
 
 export interface LoyaltyEntry {
@@ -23,6 +25,8 @@ export interface LoyaltyEntry {
   pts: number
   /** Invoice number. */
   ref: string
+  /** The run of the page that wrote it. */
+  dv?: string
 }
 
 export interface JournalOptions {

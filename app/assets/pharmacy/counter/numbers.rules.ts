@@ -35,7 +35,7 @@ export function noDesc(a: string, b: string) {
   return greaterFirst(noPre(a), noPre(b)) || noSeq(b) - noSeq(a) || greaterFirst(a, b)
 }
 
-const greaterFirst = (a: string, b: string) => (a < b ? 1 : a > b ? -1 : 0)
+export const greaterFirst = (a: string, b: string) => (a < b ? 1 : a > b ? -1 : 0)
 
 /** The time of a counter record. A page left open over midnight still writes into its own day. */
 export function recordTime(clock: Pick<PharmacyClock, 'real' | 'iso' | 'now' | 'hm'>, isDayChosen = false) {

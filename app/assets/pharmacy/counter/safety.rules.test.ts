@@ -59,20 +59,3 @@ test('the newest sixty acknowledged alerts are remembered', () => {
   const keys = Object.keys(customer.okd ?? {})
   assert.deepEqual([keys.length, keys.includes('pair 0'), keys.includes('pair 60')], [60, false, true])
 })
-
-test('an arriving acknowledgement counts as much as its writer', () => {
-  const [own, arriving] = [{ pair: { by: 'salma', at: '1' } }, { pair: { by: 'nobody', at: '2' } }]
-  const cases: [mayApprove: boolean | undefined, known: typeof own | undefined, kept: typeof own | undefined][] = [
-    [true, own, arriving],
-    [false, own, own],
-    [false, undefined, undefined],
-    [undefined, own, own],
-    [undefined, undefined, arriving],
-  ]
-  for (const [mayApprove, known, kept] of cases) {
-    const { PATIENTS, records } = openCounter().customers
-    Object.assign(PATIENTS.anas ?? {}, known && { okd: known })
-    records.apply('anas', { ar: 'أنس', en: 'Anas', okd: arriving }, mayApprove)
-    assert.deepEqual(PATIENTS.anas?.okd, kept)
-  }
-})

@@ -1,4 +1,4 @@
-// The pharmacy's customers: one record each, by customer id, and how they travel between devices.
+// The pharmacy's customers: one record each, by customer id.
 import { half, type Language, type Pair } from '../../wording/pair.rules.ts'
 
 export interface Customer {
@@ -86,10 +86,6 @@ export interface CustomerOptions {
   sample?: Record<string, Customer>
   /** Marks this page's records among those of other devices; none in the sample. */
   runTag?: () => string | undefined
-  /** Nothing for what is no condition. */
-  normaliseCondition?: (entry: unknown) => ConditionEntry | null | undefined
-  /** Turns older allergy and condition entries into picked ones. */
-  normaliseCustomer?: (customer: Customer) => void
 }
 
 export type Customers = ReturnType<typeof createCustomers>
@@ -155,92 +151,6 @@ export function createCustomers(options: CustomerOptions) {
     /** Holds the place of a customer whom an invoice names. */
     expect(id: string) {
       PATIENTS[id] ??= { ar: '—', en: '—', meds: [], allergies: [], points: 0, debt: 0, old: 0, ghost: 1 }
-    },
-
-    records: customerRecords(PATIENTS, options),
-    balances: customerBalances(PATIENTS),
-  }
-}
-
-/** Fields that don't travel with the record: the first two are added up over all devices. */
-const KEPT_HERE = ['debt', 'points', 'buys'] as const
-
-/** Customers without their balances, as they travel between devices. */
-function customerRecords(PATIENTS: Record<string, Customer>, options: CustomerOptions) {
-  return {
-    /** Nothing for a customer who isn't known here yet. */
-    publish(id: string) {
-      const customer = PATIENTS[id]
-      if (!customer || customer.ghost) return
-      return Object.fromEntries(Object.entries(customer).filter(([field]) => !isKeptHere(field)))
-    },
-
-    /** Why an arriving record is refused; nothing for a sound one. */
-    refuse(record: Record<string, unknown>) {
-      if (typeof record.ar !== 'string' || typeof record.en !== 'string') return 'no name'
-      const broken = ['meds', 'allergies', 'led', 'notes'].find(
-        (field) => record[field] && !Array.isArray(record[field]),
-      )
-      if (broken) return `${broken} is no list`
-    },
-
-    /**
-     * `mayApprove`: whether the record's writer may acknowledge safety alerts. While the writer can't be placed yet,
-     * acknowledgements that are known here stay.
-     */
-    apply(id: string, record: Record<string, unknown>, mayApprove?: boolean) {
-      const arriving = Object.fromEntries(Object.entries(record).filter(([field]) => !isKeptHere(field)))
-      const customer = PATIENTS[id]
-      if (mayApprove === false) delete arriving.okd
-      if (!customer) {
-        PATIENTS[id] = addedCustomer(arriving, options)
-        return
-      }
-      if (!mayApprove && customer.okd) arriving.okd = customer.okd
-      for (const field of Object.keys(customer)) {
-        if (!isKeptHere(field) && !(field in arriving)) delete customer[field as keyof Customer]
-      }
-      Object.assign(customer, arriving)
-      customer.meds ??= []
-      customer.allergies ??= []
-    },
-  }
-}
-
-const isKeptHere = (field: string) => (KEPT_HERE as readonly string[]).includes(field)
-
-function addedCustomer(record: Record<string, unknown>, options: CustomerOptions) {
-  const customer = { meds: [], allergies: [], old: 0, ...record, debt: 0, points: 0 } as unknown as Customer
-  const normalise = options.normaliseCondition
-  if (customer.cond && normalise) {
-    customer.cond = customer.cond.map(normalise).filter((entry) => entry !== null && entry !== undefined)
-  }
-  options.normaliseCustomer?.(customer)
-  return customer
-}
-
-/** Debts and points, which every device counts for itself, so that two payments taken apart both count. */
-function customerBalances(PATIENTS: Record<string, Customer>) {
-  return {
-    LIMIT: 1_000_000_000,
-
-    sums() {
-      return Object.fromEntries(
-        Object.entries(PATIENTS).flatMap(([id, { debt, points }]) => [
-          [`${id}|debt`, debt || 0],
-          [`${id}|points`, points || 0],
-        ]),
-      )
-    },
-
-    /** False while the customer hasn't arrived: the total waits. */
-    put(key: string, total: number) {
-      const split = key.lastIndexOf('|')
-      const customer = PATIENTS[key.slice(0, split)]
-      const field = key.slice(split + 1)
-      if (!customer || (field !== 'debt' && field !== 'points')) return false
-      customer[field] = total
-      return true
     },
   }
 }

@@ -29,7 +29,8 @@ export interface ItemsSetting {
 export type Items = ReturnType<typeof createItems>
 
 export function createItems({ db, clock, language, sample = {}, tag, batchChanged }: ItemsSetting) {
-  const P: Partial<Record<string, StockRecord>> = clock.real ? {} : copyOf(sample)
+  // Ids arrive from other PCs: none may mean a member that every object has.
+  const P: Partial<Record<string, StockRecord>> = Object.assign(Object.create(null), !clock.real && copyOf(sample))
   addRows(db, clock.real)
   const thisMonth = clock.iso.slice(0, 7)
   const batches = (id: string) => P[id]?.b ?? []

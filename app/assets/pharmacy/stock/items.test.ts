@@ -98,6 +98,6 @@ test('Items carry the name of the page language, and an own name in both', () =>
 
 test('A real pharmacy starts without sample stock and without sample directions', () => {
   const shop = pharmacy([{ no: 'A', exp: '2027-03', q: 1 }], { real: true })
-  assert.deepEqual([shop.P, shop.ARN], [{}, { warfarin: 'وارمزرا' }])
+  assert.deepEqual([Object.keys(shop.P), shop.ARN], [[], { warfarin: 'وارمزرا' }])
   assert.ok(shop.DB.drugs.length === 23 && shop.DB.drugs.every((row) => row.sig.ar + row.sig.en + row.dur.en === ''))
 })

@@ -70,6 +70,12 @@ export interface BatchRecord {
   exp: string
   lot?: string
   cost?: number
+  /** Every expiry that is known for it, earliest first; only where there are several. */
+  exs?: string[]
+  /** The run of the page that made the record. */
+  dv?: string
+  /** The day on which it was made. */
+  d?: string
 }
 
 export interface ReceivedStock {

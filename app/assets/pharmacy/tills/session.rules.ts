@@ -151,7 +151,7 @@ export function createSession(options: SessionOptions) {
     devices.here().who = person
   }
 
-  function applyStored(stored: StoredSession) {
+  function resume(stored: StoredSession) {
     ses()
     pins?.reload()
     const hasStaffPin = (person: string) => !!pins?.hasStaffPin(person)
@@ -261,17 +261,15 @@ export function createSession(options: SessionOptions) {
     },
 
     /** What this PC keeps of the record, so that a page opened again on the same day goes on with it. */
-    stored: {
-      get(): StoredSession {
-        const { dev, who: user, role, since, log, lockBy, lockAt } = ses()
-        return {
-          ...{ dev, who: user, role, since, log, lockBy: lockBy ?? null },
-          ...(lockAt && { lockAt }),
-          ...(clock.real && { day: clock.iso }),
-        }
-      },
-      set: applyStored,
+    toStore(): StoredSession {
+      const { dev, who: user, role, since, log, lockBy, lockAt } = ses()
+      return {
+        ...{ dev, who: user, role, since, log, lockBy: lockBy ?? null },
+        ...(lockAt && { lockAt }),
+        ...(clock.real && { day: clock.iso }),
+      }
     },
+    resume,
   }
 }
 

@@ -166,7 +166,7 @@ export function createShiftViews(options: ShiftViewOptions) {
     const shift = shvOf(tills.objOf(till.id))
     const isMine = till.id === tills.MYTILL
     const record = session.ses()
-    const user = (shift.open && (isMine ? record.who : tills.lastUser(till.id))) || undefined
+    const user = (shift.open && (isMine ? record.who : tills.lastUsers.get(till.id))) || undefined
     const name = user ? who.whoName(user) : undefined
     const heldBy = isMine && shift.open && !user ? (record.lockBy ?? undefined) : undefined
     return { ...shift, dev: till.id, br: HERE, who: user, by: name, openBy: name, heldBy, live: isMine ? 1 : 0, fl: 0 }

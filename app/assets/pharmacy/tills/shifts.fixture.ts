@@ -52,7 +52,6 @@ export function openPharmacy({ real = false, multi = false, twoShifts = false, p
   const tills = createTills({
     clock,
     drawers: { multi, own },
-    currentUser: () => session.SES.who,
     ...(!real && {
       sample: {
         day: { sales: 763_750, n: 83 },

@@ -5,10 +5,9 @@ import type { StoredSession } from './session.rules.ts'
 import { checkShifts } from './shift-check.rules.ts'
 import { addSh, closedShift, drw, type ShiftFigures, shvOf } from './shift-figures.rules.ts'
 import { openPharmacy } from './shifts.fixture.ts'
-import { createTills, type Invoice } from './tills.rules.ts'
+import type { Invoice } from './tills.rules.ts'
 
 const shift = (figures: Partial<ShiftFigures>) => ({ ...closedShift(), ...figures })
-const real = { real: true, iso: '2026-11-09' }
 
 /** The drawer was counted: the figures go on, the view starts anew. */
 function handOver(till: ShiftFigures, counted: number, since: string) {
@@ -52,37 +51,6 @@ test('tills add up, open since the first of them', () => {
     shift({ open: true, since: '09:00', opening: 100 }),
   ])
   assert.deepEqual([sum.open, sum.since, sum.cash, sum.coll, sum.opening], [true, '09:00', 7000, 500, 100])
-})
-
-test('totals from other PCs are taken, dropped or kept waiting', () => {
-  const cases: [multi: boolean, key: string, taken: boolean, cash: [shared: number, own: number]][] = [
-    [false, 'sh.cash|2026-11-09', true, [500, 0]],
-    [false, 'sh.cash|2026-11-08', true, [0, 0]],
-    [false, 'Dabcde/sh.cash|2026-11-09', false, [0, 0]],
-    [true, 'Dabcde/sh.cash|2026-11-09', true, [0, 500]],
-    [true, 'Dabcde/sh.cash|2026-11-08', false, [0, 0]],
-    [true, 'sh.open', true, [0, 0]],
-    [true, 'nonsense', true, [0, 0]],
-  ]
-  for (const [multi, key, taken, cash] of cases) {
-    const tills = createTills({ clock: real, drawers: { multi, own: 'D1' } })
-    assert.equal(tills.units.counters.put(key, 500), taken, key)
-    assert.deepEqual([tills.objOf('D1').cash, tills.objOf('Dabcde').cash], cash, key)
-    assert.equal(tills.objOf('D1').open, false)
-  }
-})
-
-test('a new day starts closed tills anew and leaves open shifts running', () => {
-  const tills = createTills({ clock: real })
-  const baseline = { open: 1, cash: 0, card: 0, credit: 0, out: 0, ret: 0, adj: 0 }
-  tills.units.shared.set({ open: true, since: '09:00', d: '2026-11-08', re: baseline })
-  assert.deepEqual([tills.shift.d, tills.shift.x, tills.shift.since], ['2026-11-08', '2026-11-09', '09:00'])
-  tills.units.shared.set({ open: false, since: '09:00', d: '2026-11-08', re: baseline })
-  assert.deepEqual(
-    [tills.shift.d, tills.shift.x, tills.shift.since, tills.shift.re],
-    ['2026-11-09', undefined, '', undefined],
-  )
-  assert.equal(tills.units.own.apply('D1', { id: 'D1', s: {} }), 'not a till')
 })
 
 test('the sample day has every invoice that its figures speak of', () => {
@@ -229,22 +197,8 @@ test('a page opened again goes on with the stored session, or comes up locked', 
   for (const [stored, staff, pin, who, lockBy, taken] of cases) {
     const pins = { hasStaffPin: (id: string) => staff.includes(id), holderHasPin: () => pin }
     const { session } = openPharmacy({ real: true, pins })
-    session.stored.set(stored)
+    session.resume(stored)
     assert.deepEqual([session.SES.who, session.SES.lockBy ?? null, session.SES.log === log], [who, lockBy, taken])
-  }
-})
-
-test('payments that two devices take apart both count, and records leave balances alone', () => {
-  const pcs = [10_000, 5000].map((paid) => {
-    const sample = { ali: { ar: 'علي', en: 'Ali', meds: [], allergies: [], points: 0, debt: 40_000 - paid, old: 1 } }
-    return createCustomers({ language: () => 'en', sample })
-  })
-  for (const pc of pcs) {
-    pc.records.apply('ali', { ar: 'علي', en: 'Ali H.', debt: 1 }, false)
-    assert.ok(pc.PATIENTS.ali?.debt !== 1)
-    assert.equal(pc.balances.put('ali|debt', 25_000), true)
-    assert.equal(pc.balances.put('later|debt', 1), false)
-    assert.deepEqual([pc.PATIENTS.ali?.debt, pc.nameOf('ali')], [25_000, 'Ali H.'])
   }
 })
 

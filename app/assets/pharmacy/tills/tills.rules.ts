@@ -2,11 +2,11 @@
 import type { PharmacyClock } from '../core/clock.ts'
 import type { Invoice } from '../counter/invoice.rules.ts'
 import { addSh, closedShift, drw, type ShiftFigures, type ShiftView, shvOf } from './shift-figures.rules.ts'
-import { rollDay, type ShiftMarker, tillUnits } from './till-units.rules.ts'
+import { rollDay } from './till-state.rules.ts'
 
 export type { Invoice, SoldLine, SoldOther, SoldRecord } from '../counter/invoice.rules.ts'
 export type { Figure, ShiftBaseline, ShiftFigures, ShiftView } from './shift-figures.rules.ts'
-export type { ShiftMarker } from './till-units.rules.ts'
+export type { ShiftMarker } from './till-state.rules.ts'
 
 export interface DayFigures {
   /** Dinars sold today. */
@@ -21,10 +21,6 @@ export interface TillOptions {
   drawers?: { multi: boolean; own: string }
   /** Absent with an account. */
   sample?: { day: DayFigures; shift: ShiftFigures; invoices: Invoice[] }
-  /** Where each till's shift began in the cash book. */
-  markers?: Record<string, ShiftMarker>
-  /** Who is signed in on this PC. */
-  currentUser?: () => string | null | undefined
 }
 
 export type Tills = ReturnType<typeof createTills>
@@ -33,6 +29,8 @@ export type Tills = ReturnType<typeof createTills>
 export const HERE = 'main'
 /** The till that all PCs share until they get drawers of their own. */
 export const SHARED_TILL = 'D1'
+/** The till of one PC. */
+export const OWN_TILL = /^D[a-z0-9]{5}$/
 
 export function createTills(options: TillOptions) {
   const { clock, sample } = options
@@ -40,7 +38,7 @@ export function createTills(options: TillOptions) {
   const MYTILL = MULTI ? (options.drawers?.own ?? SHARED_TILL) : SHARED_TILL
   const shift: ShiftFigures = { ...closedShift(), ...sample?.shift }
   const objects = new Map([[MYTILL, shift]])
-  /** Person ids by till; empty for nobody. */
+  /** Person ids by till, as the other PCs last told; empty for nobody. */
   const lastUsers = new Map<string, string>()
 
   /** A till's figures, made when it is first named. */
@@ -54,7 +52,7 @@ export function createTills(options: TillOptions) {
 
   const tillIds = () => (MULTI ? [...new Set([SHARED_TILL, MYTILL, ...objects.keys()])] : [SHARED_TILL])
 
-  const tills = {
+  return {
     HERE,
     MULTI,
     MYTILL,
@@ -71,7 +69,7 @@ export function createTills(options: TillOptions) {
     drw,
     drawer: () => drw(shift),
     shvOf: (till: string) => shvOf(objOf(till)),
-    lastUser: (till: string) => lastUsers.get(till) ?? '',
+    lastUsers,
 
     /** All tills together, each since its last hand-over when rebased. */
     aggShift(isRebased: boolean): ShiftView {
@@ -88,5 +86,4 @@ export function createTills(options: TillOptions) {
       if (clock.real) for (const till of objects.values()) rollDay(till, clock.iso)
     },
   }
-  return Object.assign(tills, { units: tillUnits(tills, options, lastUsers) })
 }

@@ -1,0 +1,53 @@
+// Everything of the pharmacy that its PCs share, joined from its subjects, and the queue in which units wait for the live
+// layer.
+import { liveKey } from '../../cloud/live/live-key.rules.ts'
+import type { LiveUnit } from '../../cloud/live/unit.rules.ts'
+import { type BranchUnitOptions, branchUnits } from '../branches/units.rules.ts'
+import { type CounterUnitOptions, counterUnits } from '../counter/units.rules.ts'
+import { type CustomerUnitOptions, customerUnits } from '../customers/units.rules.ts'
+import { type StockUnitOptions, stockUnits } from '../stock/units.rules.ts'
+import type { Closes } from '../tills/closes.rules.ts'
+import type { createDrawerSetting } from '../tills/drawer-setting.rules.ts'
+import { type SessionUnitOptions, sessionUnits } from '../tills/session-units.rules.ts'
+import { type TillUnitOptions, tillUnits } from '../tills/units.rules.ts'
+
+interface UnitOptions
+  extends BranchUnitOptions,
+    CounterUnitOptions,
+    CustomerUnitOptions,
+    SessionUnitOptions,
+    StockUnitOptions,
+    TillUnitOptions {
+  writers: CounterUnitOptions['writers']
+  closes: Closes
+  drawers: ReturnType<typeof createDrawerSetting>
+}
+
+/** In the order in which they are published: what others refer to comes first. */
+export function pharmacyUnits(options: UnitOptions) {
+  const { tills, ...ofTills } = tillUnits(options)
+  const { inv, seq, ev, loy, cart } = counterUnits(options)
+  const { ret, rx, rxi, brd } = branchUnits(options)
+  const { ses, log } = sessionUnits(options)
+  return {
+    ...ofTills,
+    ...stockUnits(options),
+    ...customerUnits(options),
+    ...{ inv, seq, ret },
+    ...options.drawers.units,
+    ...options.closes.units,
+    ...{ rx, rxi, ev, loy, log, brd, cart, ses, tills },
+  }
+}
+
+/** Units registered once the live layer has started don't travel. */
+export function createUnitQueue(units: Record<string, LiveUnit>) {
+  const liveDefs = Object.entries(units)
+  return {
+    liveDefs,
+    liveReg<R>(name: string, unit: LiveUnit<R>) {
+      liveDefs.push([name, unit as LiveUnit])
+    },
+    liveKey,
+  }
+}

@@ -1,0 +1,78 @@
+// How customers travel between devices: their records, and apart from them what each device counts for itself.
+import type { CounterUnit, MapUnit, Writer } from '../../cloud/live/unit.rules.ts'
+import type { ConditionEntry, Customer, Customers } from './customers.rules.ts'
+
+export interface CustomerUnitOptions {
+  customers: Pick<Customers, 'PATIENTS'>
+  /** Whether the writer may acknowledge safety alerts; nothing while it can't be placed. */
+  mayAcknowledge: (writer: Writer) => boolean | undefined
+  /** Nothing for what is no condition. */
+  normaliseCondition?: (entry: unknown) => ConditionEntry | null | undefined
+  /** Turns older allergy and condition entries into picked ones. */
+  normaliseCustomer?: (customer: Customer) => void
+}
+
+export const customerUnits = (options: CustomerUnitOptions) => ({
+  pat: records(options),
+  patn: balances(options.customers),
+})
+
+function records({ customers, mayAcknowledge, ...options }: CustomerUnitOptions): MapUnit<Customer> {
+  const { PATIENTS } = customers
+  return {
+    map: () => PATIENTS,
+    cold: 0,
+    dels: false,
+    omit: ['debt', 'points', 'buys'],
+    keep: ({ ghost }) => !ghost,
+    shape: { ar: 's', en: 's', 'meds?': 'a', 'allergies?': 'a', 'led?': 'a', 'notes?': 'a' },
+
+    fix(received, current, _key, arrival) {
+      received.meds ??= []
+      received.allergies ??= []
+      if (!arrival.live) return
+      const may = mayAcknowledge(arrival.wu)
+      if (may) return
+      // While the writer can't be placed, only what is known here already stays as it is.
+      if (current?.okd) received.okd = current.okd
+      else if (may === false) delete received.okd
+    },
+
+    add(received, id) {
+      Object.assign(received, { debt: 0, points: 0, old: received.old ?? 0 })
+      const normalise = options.normaliseCondition
+      if (received.cond && normalise) {
+        received.cond = received.cond.map(normalise).filter((entry) => entry !== null && entry !== undefined)
+      }
+      PATIENTS[id] = received
+      options.normaliseCustomer?.(received)
+    },
+  }
+}
+
+/** Debts and points: two payments taken apart both count. */
+function balances({ PATIENTS }: Pick<Customers, 'PATIENTS'>): CounterUnit {
+  return {
+    cold: 0,
+    lim: 1_000_000_000,
+    sum() {
+      const sums: Record<string, number> = {}
+      for (const [id, { debt, points }] of Object.entries(PATIENTS)) {
+        sums[`${id}|debt`] = debt || 0
+        sums[`${id}|points`] = points || 0
+      }
+      return sums
+    },
+    vals: () => Object.values(PATIENTS).flatMap(({ debt, points }) => [debt || 0, points || 0]),
+
+    /** The amount waits for a customer who hasn't arrived. */
+    put(name, value) {
+      const split = name.lastIndexOf('|')
+      const customer = PATIENTS[name.slice(0, split)]
+      const field = name.slice(split + 1)
+      if (!customer || (field !== 'debt' && field !== 'points')) return false
+      customer[field] = value
+      return true
+    },
+  }
+}
