@@ -2,7 +2,7 @@
 // installs the dependencies when they are missing or outdated, then hands over to Node 24.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, lstatSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -19,8 +19,16 @@ function installDependencies() {
   const lock = createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex')
-  const stamp = join(root, 'node_modules', '.installed')
+  const modules = join(root, 'node_modules')
+  const stamp = join(modules, '.installed')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  if (lstatSync(modules, { throwIfNoEntry: false })?.isSymbolicLink()) {
+    // Others work with that folder too: installing would take it from under them.
+    console.log(
+      'The linked node_modules has other dependencies. Replace the link by a folder of its own if they matter.',
+    )
+    return
+  }
   console.log('Installing dependencies …')
   // npm tells its scripts where it is; started by hand, the npm on the PATH serves.
   const npm = process.env.npm_execpath

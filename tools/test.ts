@@ -1,8 +1,9 @@
 // Every check, from nothing: lint and format, types, build, tests.
-// `npm test -- desktop/run.test.ts` runs the named test files alone.
+// `npm test -- desktop/data journeys/start.test.ts` runs the named files and folders alone.
 import { spawn } from 'node:child_process'
-import { globSync } from 'node:fs'
-import { join } from 'node:path'
+import { globSync, readFileSync } from 'node:fs'
+import { join, relative, resolve, sep } from 'node:path'
+import * as esbuild from 'esbuild'
 import { requireChromium } from '../runtime/chromium.ts'
 import { buildPages, buildShell } from './build.ts'
 
@@ -10,6 +11,8 @@ const root = join(import.meta.dirname, '..')
 const BIOME = 'node_modules/@biomejs/biome/bin/biome'
 const TSC = 'node_modules/typescript/bin/tsc'
 const named = process.argv.slice(2)
+const all = globSync('{app,bench,cloud,desktop,journeys,runtime,tools}/**/*.test.ts', { cwd: root }).sort()
+const tests = named.length ? [...new Set(named.flatMap(testsIn))] : all
 
 process.env.DORVANI_BROWSER = requireChromium()
 
@@ -19,7 +22,9 @@ if (!named.length) {
     ...projects().map((project): Check => [`Types of ${project}`, [TSC, '-p', project]]),
   ])
 }
-await Promise.all([buildShell(), buildPages('app'), buildPages('staged')])
+if (!named.length || (await needBuild())) {
+  await Promise.all([buildShell(), buildPages('app'), buildPages('staged')])
+}
 await allOf([
   [
     'Tests',
@@ -29,7 +34,7 @@ await allOf([
       '--test-force-exit',
       '--test-reporter=dot',
       '--test-reporter-destination=stdout',
-      ...tests(),
+      ...tests,
     ],
   ],
 ])
@@ -42,9 +47,28 @@ function projects() {
   return ['tsconfig.json', ...globSync('app/**/tsconfig.*.json', { cwd: root })]
 }
 
-function tests() {
-  const all = globSync('{app,bench,cloud,desktop,journeys,runtime,tools}/**/*.test.ts', { cwd: root })
-  return named.length ? named : all.sort()
+function testsIn(name: string) {
+  const place = relative(root, resolve(root, name))
+  const found = all.filter((file) => !place || file === place || file.startsWith(place + sep))
+  if (found.length) return found
+  console.error(`There is no test in "${name}". Name test files or folders, as in: npm test -- desktop/data`)
+  process.exit(1)
+}
+
+/** Whether a named test, or a module that it loads, names the folder of the built pages and shell. */
+async function needBuild() {
+  const { metafile } = await esbuild.build({
+    entryPoints: tests,
+    absWorkingDir: root,
+    outdir: 'build',
+    bundle: true,
+    packages: 'external',
+    platform: 'node',
+    format: 'esm',
+    metafile: true,
+    write: false,
+  })
+  return Object.keys(metafile.inputs).some((file) => readFileSync(join(root, file), 'utf8').includes('build/'))
 }
 
 async function allOf(checks: Check[]) {
