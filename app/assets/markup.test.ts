@@ -26,6 +26,12 @@ test('0 is written, nothing is not', () => {
   assert.equal(String(html`${0}|${undefined}|${null}|${false}|${''}|${[]}`), '0|||||')
 })
 
+test('a state that is off says so; a condition that fails adds nothing', () => {
+  const tab = (isOn: boolean) => html`<a class="${isOn && 'on'}" aria-selected="${isOn}" aria-label="${isOn && 'x'}"></a>`
+  assert.equal(String(tab(true)), '<a class="on" aria-selected="true" aria-label="x"></a>')
+  assert.equal(String(tab(false)), '<a class="" aria-selected="false" aria-label=""></a>')
+})
+
 test('icons that point somewhere turn round in right-to-left pages', () => {
   assert.match(String(ico('chevron-right')), /class="ic fl"/)
   assert.match(String(ico('search')), /class="ic"/)

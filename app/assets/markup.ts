@@ -20,11 +20,19 @@ export type { Markup }
 
 /**
  * Markup from a template. Every value in it is escaped unless it is markup itself, so attributes with
- * a value in them need their quotes. A list is joined; undefined, null and false leave nothing.
+ * a value in them need their quotes. A list is joined; undefined, null and false leave nothing, but a state such as
+ * `aria-pressed` says "false".
  */
 export function html(parts: TemplateStringsArray, ...values: unknown[]): Markup {
-  const text = parts.reduce((text, part, i) => text + written(values[i - 1]) + part)
+  const text = parts.reduce((text, part, i) => text + valueAfter(parts[i - 1], values[i - 1]) + part)
   return new Markup(text, parts.every((part) => !part.trim()) ? piecesOf(parts, values) : undefined)
+}
+
+/** An empty state would be none: a toggle that is off must say so. */
+const STATE = /\saria-(busy|checked|current|disabled|expanded|hidden|invalid|pressed|selected)="$/
+
+function valueAfter(part: string | undefined, value: unknown) {
+  return value === false && STATE.test(part ?? '') ? 'false' : written(value)
 }
 
 function piecesOf(parts: readonly string[], values: readonly unknown[]) {

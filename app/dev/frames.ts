@@ -33,7 +33,7 @@ export function menus() {
         <div class="cal-h"><button class="btn q i s" title="${t('الشهر السابق', 'Previous month')}">${ico('chevron-left')}</button>${t('تشرين الثاني 2026', 'November 2026')}
           <button class="btn q i s" title="${t('الشهر التالي', 'Next month')}">${ico('chevron-right')}</button></div>
         <div class="cal-g">${weekdays.map((day, i) => html`<span class="${(i === 0 || i === 6) && 'wk'}">${day}</span>`)}<i></i>
-          ${days.map((day) => html`<button class="${day % 7 > 5 || day % 7 === 0 ? 'wk' : ''} ${day === 9 ? 'today' : ''}" aria-pressed="${String(day === 17)}">${day}</button>`)}</div>
+          ${days.map((day) => html`<button class="${day % 7 > 5 || day % 7 === 0 ? 'wk' : ''} ${day === 9 ? 'today' : ''}" aria-pressed="${day === 17}">${day}</button>`)}</div>
       </div>
     </div>`,
   )

@@ -143,7 +143,7 @@ function draw(calendar: Calendar) {
   const buttons = days.map(({ day, isWeekend, label }) => {
     const look = [isWeekend && 'wk', isSame(day, now) && 'today'].filter(Boolean).join(' ')
     return html`<button type="button" name="day" value="${day.getDate()}" class="${look}" aria-label="${label}"
-      aria-pressed="${String(isSame(day, chosen))}" tabindex="${isSame(day, focused) ? 0 : -1}">${day.getDate()}</button>`
+      aria-pressed="${isSame(day, chosen)}" tabindex="${isSame(day, focused) ? 0 : -1}">${day.getDate()}</button>`
   })
   box.querySelector('.cal-h > span')?.replaceChildren(title)
   const cells = html`${headings}${Array.from({ length: empty }, () => html`<i></i>`)}${buttons}`

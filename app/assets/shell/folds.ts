@@ -8,7 +8,7 @@ export const folded = (key: string) => !opened.get(key)
 /** The default counts the first time that the key is seen. */
 export function fold(key: string, label: unknown, isOpen = false) {
   if (!opened.has(key)) opened.set(key, isOpen)
-  return html`<button class="dcs-fold" type="button" data-dcs-fold="${key}" aria-expanded="${String(!folded(key))}">${ico('chevron-down')}${label}</button>`
+  return html`<button class="dcs-fold" type="button" data-dcs-fold="${key}" aria-expanded="${!folded(key)}">${ico('chevron-down')}${label}</button>`
 }
 
 export function applyFolds(root: ParentNode = document) {

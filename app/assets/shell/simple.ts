@@ -80,6 +80,6 @@ function plus(label: unknown, attributes?: Markup) {
 function stabs(name: string, current: unknown, tabs: [value: unknown, label: unknown, count?: unknown][]) {
   return html`<div class="dcs-tabs seg" role="tablist">${tabs.map(([value, label, count]) => {
     const isOn = value === current
-    return html`<button type="button" role="tab" class="${isOn && 'active'}" aria-selected="${String(isOn)}" data-${name}="${value}">${label}${Boolean(count) && html` <span class="n">${count}</span>`}</button>`
+    return html`<button type="button" role="tab" class="${isOn && 'active'}" aria-selected="${isOn}" data-${name}="${value}">${label}${Boolean(count) && html` <span class="n">${count}</span>`}</button>`
   })}</div>`
 }

@@ -121,7 +121,7 @@ function unitCell(id: string, unit: BasketLine['u']) {
   const pack = TAV.t('علبة', 'Pack')
   if ((PH.P[id]?.strips ?? 1) < 2) return html`<span>${pack}</span>`
   const button = (value: BasketLine['u'], label: string) =>
-    html`<button type="button" class="${unit === value && 'active'}" aria-pressed="${String(unit === value)}" data-unit="${value}" data-of="${id}">${label}</button>`
+    html`<button type="button" class="${unit === value && 'active'}" aria-pressed="${unit === value}" data-unit="${value}" data-of="${id}">${label}</button>`
   return html`<span class="seg s">${button('pack', pack)}${button('strip', TAV.t('شريط', 'Strip'))}</span>`
 }
 
@@ -155,7 +155,7 @@ function sums() {
   if (!isOffered) showsProfit = false
   const label = TAV.t('الكلفة والربح', 'Cost and profit')
   return html`<span data-key="count"><b>${PH.num(lines)}</b> ${PH.count(lines, 'line', { bare: true })} · <b>${PH.num(units)}</b> ${PH.count(units, 'unit', { bare: true })}</span>
-    ${isOffered && html`<button class="btn q i s" type="button" data-key="eye" data-act="profit" aria-pressed="${String(showsProfit)}" aria-label="${label}" title="${label}">${ico(showsProfit ? 'eye-off' : 'eye')}</button>`}
+    ${isOffered && html`<button class="btn q i s" type="button" data-key="eye" data-act="profit" aria-pressed="${showsProfit}" aria-label="${label}" title="${label}">${ico(showsProfit ? 'eye-off' : 'eye')}</button>`}
     ${
       showsProfit &&
       html`<span data-key="profit">${TAV.t('الكلفة', 'Cost')} <b>${PH.num(cost)}</b> · ${TAV.t('الربح', 'Profit')} <b>${ltr(PH.num(profit))}</b> · ${TAV.t('فوق الكلفة', 'Over cost')} <b>${ltr(`${(cost ? (profit / cost) * 100 : 0).toFixed(1)}%`)}</b></span>`

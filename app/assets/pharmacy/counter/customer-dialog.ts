@@ -78,7 +78,7 @@ function drawList() {
 function row(id: string) {
   const customer = PH.PATIENTS[id] as Customer
   const isChosen = PH.sale().pid === id
-  return html`<div class="opt" role="option" id="cust-${id}" data-key="${id}" data-cust="${id}" aria-selected="${String(id === marked)}">
+  return html`<div class="opt" role="option" id="cust-${id}" data-key="${id}" data-cust="${id}" aria-selected="${id === marked}">
     <span class="name"><b>${PH.pn(customer)}</b><small>${details(id, customer)}</small></span>
     ${customer.allergies.length > 0 && html`<span class="badge danger">${TAV.t('حساسية', 'Allergy')}</span>`}
     ${customer.debt > 0 && html`<span class="badge warn">${TAV.t('دين', 'Debt')} ${PH.num(customer.debt)}</span>`}

@@ -61,7 +61,7 @@ function entry() {
   const label = `${TAV.t('خصم البيع', 'Sale discount')}${unit === 'pct' ? ' %' : ''} · ${TAV.t('حدّك', 'your limit')} ${PH.discountCap()}%`
   const clear = TAV.t('إزالة الخصم', 'Remove the discount')
   const unitButton = (each: DiscountUnit, name: unknown) =>
-    html`<button type="button" class="${each === unit && 'active'}" aria-pressed="${String(each === unit)}" data-du="${each}" ${off}>${name}</button>`
+    html`<button type="button" class="${each === unit && 'active'}" aria-pressed="${each === unit}" data-du="${each}" ${off}>${name}</button>`
   return html`<div class="disc" data-key="disc">
     <div class="in">
       <label for="dVal">${TAV.t('خصم', 'Discount')}</label>
@@ -84,7 +84,7 @@ function readyDiscounts() {
 function chip({ type, v, total, isOpen, isActive }: Preset) {
   const round = TAV.t('تقريب', 'Round')
   const title = `${type === 'round' ? `${round} ${PH.num(v)} · ` : ''}${TAV.t('الإجمالي', 'Total')} ${TAV.money(total)}`
-  return html`<button type="button" class="chip ${type} ${isActive && 'active'}" data-dpre="${type}:${v}" aria-pressed="${String(isActive)}"
+  return html`<button type="button" class="chip ${type} ${isActive && 'active'}" data-dpre="${type}:${v}" aria-pressed="${isActive}"
     title="${title}" ${!isOpen && html`disabled`}>${type === 'pct' ? ltr(`${v}%`) : html`<span class="sr">${round} </span>${PH.num(v)}`}</button>`
 }
 

@@ -85,7 +85,7 @@ function inputs() {
     types.length > 1 &&
     html`<div class="seg" id="payType" data-key="type" role="group" aria-label="${label}" title="${label} (${PH.posKeys().pay})">${types.map(
       (kind) =>
-        html`<button type="button" class="${kind === pay.type && 'active'}" aria-pressed="${String(kind === pay.type)}" data-pt="${kind}">${TAV.t(PAY[kind][0], PAY[kind][1])}</button>`,
+        html`<button type="button" class="${kind === pay.type && 'active'}" aria-pressed="${kind === pay.type}" data-pt="${kind}">${TAV.t(PAY[kind][0], PAY[kind][1])}</button>`,
     )}</div>`
   }${amountLabel(sale) && amount(sale)}`
 }

@@ -19,7 +19,7 @@ function tab(sale: Sale, index: number) {
   const title = `${TAV.t('بيع', 'Sale')} ${index + 1}`
   const close = TAV.t('إغلاق', 'Close')
   return html`<span class="sale-tab" data-key="${index}">
-    <button class="tab ${isCurrent && 'active'}" type="button" role="tab" aria-selected="${String(isCurrent)}" data-sale="${index}"
+    <button class="tab ${isCurrent && 'active'}" type="button" role="tab" aria-selected="${isCurrent}" data-sale="${index}"
       title="${title} · ${name}${lines > 0 && ` · ${PH.count(lines, 'line')}`}"><span class="nw">${title}</span> <span class="who el">${name}</span>${lines > 0 && html` <span class="count">${lines}</span>`}</button>
     ${PH.canClose(sale) && html`<button class="btn q i s" type="button" data-sale-x="${index}" aria-label="${close}" title="${close}">${ico('x')}</button>`}
   </span>`

@@ -133,7 +133,7 @@ const hint = (isSimilar: boolean) =>
 function result(row: DrugRow, isChosen: boolean) {
   const item = PH.P[row.id] as StockRecord
   const place = item.loc !== '—' && html` · ${PH.locTxt(item)}`
-  return html`<div class="hit" role="option" id="hit-${row.id}" data-key="${row.id}" data-hit="${row.id}" aria-selected="${String(isChosen)}">
+  return html`<div class="hit" role="option" id="hit-${row.id}" data-key="${row.id}" data-hit="${row.id}" aria-selected="${isChosen}">
     <span class="name"><b>${PH.title(row)}</b><small>${PH.pn(row)} · ${row.form[TAV.lang]}${place}</small></span>
     ${available(row.id, item)}
     <span class="price num">${PH.num(PH.packPrice(row.id))}</span>
