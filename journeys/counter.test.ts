@@ -58,7 +58,7 @@ test('a held sale waits in its tab', async () => {
   await page.keyboard.type('cetir')
   await page.keyboard.press('Enter')
   assert.deepEqual(await basket(page), ['cetirizine 1 pack'])
-  await page.getByRole('tab', { name: 'Sale 1' }).press('Enter')
+  await page.getByRole('button', { name: 'Sale 1' }).press('Enter')
   assert.deepEqual(await basket(page), ['calcium 1 pack'])
 })
 

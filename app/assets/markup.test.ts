@@ -27,7 +27,8 @@ test('0 is written, nothing is not', () => {
 })
 
 test('a state that is off says so; a condition that fails adds nothing', () => {
-  const tab = (isOn: boolean) => html`<a class="${isOn && 'on'}" aria-selected="${isOn}" aria-label="${isOn && 'x'}"></a>`
+  const tab = (isOn: boolean) =>
+    html`<a class="${isOn && 'on'}" aria-selected="${isOn}" aria-label="${isOn && 'x'}"></a>`
   assert.equal(String(tab(true)), '<a class="on" aria-selected="true" aria-label="x"></a>')
   assert.equal(String(tab(false)), '<a class="" aria-selected="false" aria-label=""></a>')
 })

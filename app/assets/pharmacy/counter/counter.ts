@@ -70,7 +70,7 @@ function renderPOS() {
 const screen = () => html`<div class="ctr fill">
   <section class="pos-main card">
     <div class="pos-top">
-      <div class="sale-tabs" id="saleTabs" role="tablist"></div>
+      <div class="sale-tabs" id="saleTabs" role="group"></div>
       <button class="btn q" type="button" data-act="safety">${ico('shield-plus')}${worded(['السلامة', 'Safety'])}<kbd>F10</kbd></button>
       ${iconButton('quick', ico('layout-grid'))}
       <button class="btn q i" type="button" data-dlg="keys">${ico('keyboard')}</button>

@@ -5,8 +5,10 @@ import { lineCount, type Sale } from './sale.rules.ts'
 
 export function renderTabs() {
   const label = TAV.t('بيع جديد', 'New sale')
+  const tabs = PH.$('#saleTabs') as Element
+  tabs.ariaLabel = TAV.t('البيوع المفتوحة', 'Open sales')
   draw(
-    PH.$('#saleTabs') as Element,
+    tabs,
     html`${PH.sales.map(tab)}
       <button class="btn q i" type="button" data-key="new" data-act="park" aria-label="${label}" title="${label}">${ico('plus')}</button>`,
   )
@@ -19,7 +21,7 @@ function tab(sale: Sale, index: number) {
   const title = `${TAV.t('بيع', 'Sale')} ${index + 1}`
   const close = TAV.t('إغلاق', 'Close')
   return html`<span class="sale-tab" data-key="${index}">
-    <button class="tab ${isCurrent && 'active'}" type="button" role="tab" aria-selected="${isCurrent}" data-sale="${index}"
+    <button class="tab ${isCurrent && 'active'}" type="button" aria-current="${isCurrent}" data-sale="${index}"
       title="${title} · ${name}${lines > 0 && ` · ${PH.count(lines, 'line')}`}"><span class="nw">${title}</span> <span class="who el">${name}</span>${lines > 0 && html` <span class="count">${lines}</span>`}</button>
     ${PH.canClose(sale) && html`<button class="btn q i s" type="button" data-sale-x="${index}" aria-label="${close}" title="${close}">${ico('x')}</button>`}
   </span>`
