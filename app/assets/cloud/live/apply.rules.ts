@@ -2,7 +2,7 @@
 // way, and the page never sees it.
 import type { Collection } from './collection.rules.ts'
 import { canon, clean, hasMarkup } from './screen.rules.ts'
-import { shape } from './shape.rules.ts'
+import { type Shape, shape } from './shape.rules.ts'
 import type { Arrival, RecordTools, Verdict } from './unit.rules.ts'
 
 export interface Applying {
@@ -90,7 +90,7 @@ function judge<R extends object>({ unit, ownKey }: Collection<R>, received: R, c
   }
 
   const steps: (() => Verdict)[] = [
-    () => (unit.shape === undefined ? true : { bad: shape(received, unit.shape) }),
+    () => (unit.shape === undefined ? true : { bad: shape(received, unit.shape as Shape) }),
     fix,
     hold,
     () => unit.ok?.(received, current, key, arrival.wu, arrival),
@@ -138,6 +138,7 @@ function takeOver<R extends object>(
     if (collection.canAdd) collection.add(unit.whole ? received : tools.build(received), key)
     return
   }
+  if (received === current) return
   if (Array.isArray(current) !== Array.isArray(received)) return 'kind'
   if (unit.whole) tools.replace(current, received)
   else tools.merge(current, received, unit.omit)

@@ -52,7 +52,7 @@ export function canon(value: unknown): string {
 
 /** The target keeps its identity and gets the source's content. */
 export function replace<T extends object>(target: T, source: object | null | undefined): T {
-  if (!target || !source) return target
+  if (!target || !source || target === source) return target
   if (Array.isArray(target) && Array.isArray(source)) {
     target.length = 0
     for (const item of source) target.push(item)

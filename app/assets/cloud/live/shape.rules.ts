@@ -4,8 +4,13 @@ export type Shape = Letter | ShapeTest | readonly [Shape] | Fields
 
 /** By field name; one that ends in "?" may be missing or null. */
 export interface Fields {
-  readonly [field: string]: Shape
+  readonly [field: string]: Shape | undefined
 }
+
+/** A shape that names only fields of the record: a misspelt one would refuse every record. */
+export type ShapeOf<R> = unknown extends R
+  ? Shape
+  : Letter | ShapeTest | { readonly [F in keyof R & string as F | `${F}?`]?: Shape }
 
 // Not `unknown`, so that a test can name the type that it expects where the shape is written.
 // biome-ignore lint/suspicious/noExplicitAny: see above.
@@ -62,7 +67,7 @@ const known = new WeakMap<Fields, { name: string; isOptional: boolean; inner: Sh
 function fieldsOf(shape: Fields) {
   let fields = known.get(shape)
   if (!fields) {
-    fields = Object.entries(shape).map(([name, inner]) => {
+    fields = Object.entries(shape).map(([name, inner = 'any']) => {
       const isOptional = name.endsWith('?')
       return { name: isOptional ? name.slice(0, -1) : name, isOptional, inner }
     })

@@ -1,7 +1,7 @@
 // What travels between the windows and PCs of a workplace and its cloud: each collection of a page's data declares
 // itself once, as a unit. The definition tells where the records are, how each is keyed, what an arriving one must look
 // like, who may write it and how it is merged; the live layer does the rest.
-import type { Shape } from './shape.rules.ts'
+import type { ShapeOf } from './shape.rules.ts'
 
 /** Exactly one form: counters, rising numbers, or records in a list, a map, listed rows or one value. */
 export type LiveUnit<R = unknown> = CounterUnit | RisingUnit | RecordUnit<R>
@@ -64,7 +64,7 @@ interface Records<R> extends Common {
   // An arriving record is judged in this order; the first refusal ends its way.
   /** Refuses what an account that is no manager wrote, and lets only managers' PCs publish. */
   mgr?: true
-  shape?: Shape
+  shape?: ShapeOf<NoInfer<R>>
   /** May correct the record in place. */
   fix?(received: NoInfer<R>, current: NoInfer<R> | null, key: string, arrival: Arrival): Verdict
   /** True or a reason while another record must come first. */

@@ -12,7 +12,7 @@ import type { SessionModel } from './session.rules.ts'
 export interface CloseOptions {
   clock: Pick<PharmacyClock, 'real' | 'iso' | 'hm'>
   branch: Pick<BranchRecord, 'zNew'>
-  writers: Writers
+  writers: Pick<Writers, 'isMgr' | 'isMgrUid' | 'mayName'>
   who: Pick<Who, 'isManagerHere' | 'whoName'>
   session: Pick<SessionModel, 'SES' | 'actLog'>
   /** Tells the other PCs at once. */
