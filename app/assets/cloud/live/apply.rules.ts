@@ -1,7 +1,7 @@
 // Takes one arriving record into the page: read, judged by its unit, merged, applied. The first thing wrong ends its
 // way, and the page never sees it.
 import type { Collection } from './collection.rules.ts'
-import { canon, clean, hasMarkup } from './screen.rules.ts'
+import { canon, hasMarkup, read } from './screen.rules.ts'
 import { type Shape, shape } from './shape.rules.ts'
 import type { Arrival, RecordTools, Verdict } from './unit.rules.ts'
 
@@ -34,7 +34,7 @@ export function applyRecord<R extends object>(
 
   let received: R | null
   try {
-    received = clean(JSON.parse(text), !(unit.clean ?? layer.cleans ?? true)) as R | null
+    received = read(text, !(unit.clean ?? layer.cleans ?? true)) as R | null
   } catch (reason) {
     return refused(reason)
   }
@@ -60,7 +60,8 @@ export function applyRecord<R extends object>(
     received = merged ?? received
   }
   const stored = (isChanged || arrival.keep) && !arrival.again ? JSON.stringify(received) : undefined
-  const fault = takeOver(collection, received, current, arrival, layer.tools)
+  const isPageData = !!unit.whole || !text.includes('"$')
+  const fault = takeOver(collection, { received, isPageData }, current, arrival, layer.tools)
   if (fault) return refused(fault)
   return stored === undefined ? { is: 'applied' } : { is: 'applied', text: stored }
 }
@@ -118,7 +119,7 @@ function outcomeOf(verdict: Verdict): Outcome | undefined {
 /** Answers why the page can't take the record. */
 function takeOver<R extends object>(
   collection: Collection<R>,
-  received: R,
+  { received, isPageData }: { received: R; isPageData: boolean },
   current: R | null,
   arrival: Arrival,
   tools: RecordTools,
@@ -135,7 +136,7 @@ function takeOver<R extends object>(
     return
   }
   if (!current) {
-    if (collection.canAdd) collection.add(unit.whole ? received : tools.build(received), key)
+    if (collection.canAdd) collection.add(isPageData ? received : tools.build(received), key)
     return
   }
   if (received === current) return

@@ -26,7 +26,7 @@ export function createRecordTools({ find, idOf }: KnownRecords) {
   /** What a field becomes: what stands there already, brought up to date, wherever that is possible. */
   function settle(old: unknown, received: unknown, holder: Holder, field: string): unknown {
     if (typeof received !== 'object' || received === null) return received
-    if (Array.isArray(received)) return mergeList(Array.isArray(old) ? old : [], received)
+    if (Array.isArray(received)) return Array.isArray(old) ? mergeList(old, received) : make([], received)
     if (isReference(received)) {
       const record = recordOf(received.$r)
       if (record) return record
@@ -35,7 +35,13 @@ export function createRecordTools({ find, idOf }: KnownRecords) {
     }
     if ('$c' in received) return old
     if ('$d' in received && Object.keys(received).length === 1) return new Date(Number(received.$d))
-    return merge(isPlain(old) && !idOf(old) ? old : {}, received)
+    return isPlain(old) && !idOf(old) ? merge(old, received) : make({}, received)
+  }
+
+  function make(target: object, received: object) {
+    const holder = target as Holder
+    for (const [field, value] of Object.entries(received)) holder[field] = settle(undefined, value, holder, field)
+    return target
   }
 
   function mergeList(list: unknown[], received: readonly unknown[]) {

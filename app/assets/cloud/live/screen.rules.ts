@@ -41,6 +41,26 @@ export function clean(value: unknown, isLight = false): unknown {
   return cleaned(value, 0)
 }
 
+/** Most records need no cleaning, and telling so costs less than cleaning them. */
+export function read(text: string, isLight = false): unknown {
+  const value: unknown = JSON.parse(text)
+  return isSafeText(text) ? value : clean(value, isLight)
+}
+
+const UNSAFE = /[<>\\]|\d[eE]\+?\d{3}|__proto__|constructor|prototype/
+
+function isSafeText(text: string) {
+  if (text.length > LONGEST_TEXT || UNSAFE.test(text)) return false
+  let brackets = 0
+  for (let place = 0; place < text.length; place++) {
+    const unit = text.charCodeAt(place)
+    if (unit === BRACE || unit === BRACKET) brackets++
+  }
+  return brackets <= DEEPEST
+}
+
+const [BRACE, BRACKET] = [123, 91]
+
 /** The same text for the same content, whatever order its fields are in. */
 export function canon(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(canon).join()}]`

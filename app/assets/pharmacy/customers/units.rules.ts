@@ -34,6 +34,7 @@ function records({ customers, mayAcknowledge, ...options }: CustomerUnitOptions)
       const may = mayAcknowledge(arrival.wu)
       if (may) return
       // While the writer can't be placed, only what is known here already stays as it is.
+      if (may === undefined) arrival.again = true
       if (current?.okd) received.okd = current.okd
       else if (may === false) delete received.okd
     },
@@ -63,7 +64,11 @@ function balances({ PATIENTS }: Pick<Customers, 'PATIENTS'>): CounterUnit {
       }
       return sums
     },
-    vals: () => Object.values(PATIENTS).flatMap(({ debt, points }) => [debt || 0, points || 0]),
+    vals() {
+      const amounts: number[] = []
+      for (const { debt, points } of Object.values(PATIENTS)) amounts.push(debt || 0, points || 0)
+      return amounts
+    },
 
     /** The amount waits for a customer who hasn't arrived. */
     put(name, value) {

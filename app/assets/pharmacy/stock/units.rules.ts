@@ -121,7 +121,11 @@ function quantities({ items: { P }, batches }: StockUnitOptions): CounterUnit {
       for (const [key, units] of applied) if (sums[key] !== undefined) sums[key] -= units
       return sums
     },
-    vals: () => Object.values(P).flatMap((item) => item?.b?.map(({ q }) => q) ?? []),
+    vals() {
+      const units: number[] = []
+      for (const item of Object.values(P)) for (const { q } of item?.b ?? []) units.push(q)
+      return units
+    },
 
     put(key, total, isNew) {
       const [id, number] = splitBatchKey(key)
