@@ -2,9 +2,10 @@
 // The order of these calls is the order on the real pages.
 import { install as release } from '../assets/cloud/release.ts'
 import { install as dock } from '../assets/dock/dock.ts'
+import { clinicPage } from '../assets/doctor/page.ts'
 import { install as kit } from '../assets/kit.ts'
 import { people, workplaces } from '../assets/sample/people.ts'
-import { addFrame } from '../assets/shell/frame.ts'
+import { speakLabels } from '../assets/shell/labels.ts'
 import { install as shell } from '../assets/shell/shell.ts'
 import { install as simpleScreens } from '../assets/shell/simple.ts'
 import { install as toolkit } from '../assets/toolkit/toolkit.ts'
@@ -20,8 +21,11 @@ import { install as lists } from './workplace/tables.ts'
 
 release()
 toolkit()
-addFrame({ name: workplaces.clinic, person: { name: people.drolvek.n, role: ['الطبيب', 'Doctor'] } })
-shell()
+shell({
+  ...clinicPage('doc'),
+  frame: { name: workplaces.clinic, person: { name: people.drolvek.n, role: ['الطبيب', 'Doctor'] } },
+})
+speakLabels()
 simpleScreens()
 
 queue()

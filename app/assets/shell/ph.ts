@@ -1,6 +1,6 @@
-// `PH`: how every screen of a workplace page registers itself and draws. The clinic and lab pages share one
-// implementation, the pharmacy has its own; what both offer stands here. Kit modules add their members by declaration
-// merging, and test whatever is optional for presence.
+// `PH`: how every screen of a workplace page registers itself and draws. The pharmacy has an implementation of its own,
+// the other workplaces share one; what both offer stands here. Kit modules add their members by declaration merging,
+// and test whatever is optional for presence.
 import type { Markup } from '../markup.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 import type { shellWording } from '../wording/shell-wording.ts'

@@ -1,18 +1,16 @@
-// The page shell of the clinic and the laboratory: implements `PH`.
+// The page shell that workplaces share: implements `PH`. Each describes its own page to it.
 import type {} from '../cloud/boot.ts'
 import type {} from '../cloud/release.ts'
 import { safeStorage as storage } from '../cloud/safe-storage.ts'
-import { type ClinicRole, clinicRole } from '../doctor/role.rules.ts'
 import { viewsDrawnBy } from '../draw.ts'
-import { people, type SamplePerson } from '../sample/people.ts'
+import type { SamplePerson, SamplePersonId } from '../sample/people.ts'
 import { SAMPLE_DAY } from '../wording/dates.rules.ts'
 import { shareWording, shellWording } from '../wording/shell-wording.ts'
 import { followAddress } from './address.ts'
 import { may } from './capability.ts'
-import { isDenied, removeDenied } from './denied.ts'
 import { readControls } from './dispatch.ts'
+import { addFrame, type Frame } from './frame.ts'
 import { createJobs } from './jobs.rules.ts'
-import { speakLabels } from './labels.ts'
 import type { PickOptions } from './neighbours.ts'
 import { offer } from './offer.ts'
 import type { PageShell } from './ph.ts'
@@ -28,8 +26,9 @@ declare module './ph.ts' {
   interface PageShell extends Pick<Wording, 'today' | 'toDate' | 'daysFrom' | 'norm' | 'hit' | 'num1'> {
     /** The page runs for an account, not for a sample workplace. */
     REAL: boolean
-    ROLE: ClinicRole
-    /** The sample clinic's staff. */
+    /** Whom the page serves, in its workplace's own word. */
+    ROLE: string
+    /** The staff of the sample workplace. */
     PEOPLE: Record<string, SamplePerson>
     /** Storage that may refuse. */
     store: { get(key: string): string | null; set(key: string, text: string): void }
@@ -38,8 +37,24 @@ declare module './ph.ts' {
   }
 }
 
-export function install() {
-  const role = clinicRole(new URLSearchParams(location.search))
+/** What a workplace tells the shell about its page. */
+export interface WorkplacePage {
+  frame: Frame
+  /** The screens that whoever uses the page doesn't have. */
+  closed: readonly string[]
+  /** Storage key, "tavrel.lock." and a name, by which the page locks again after a reload. */
+  lockKey: string
+  /** Whose page it is now in the sample workplace. */
+  person(): SamplePersonId
+  /** Whether the sample page asks for that person's PIN also when its address names nobody. */
+  asksUnnamed: boolean
+  /** What other modules read of `PH`. */
+  members: Required<
+    Pick<PageShell, 'ROLE' | 'HERE' | 'PEOPLE' | 'wsKey' | 'wsPin' | 'wsPinMsg' | 'miniKey' | 'uiKey' | 'uiRoles'>
+  >
+}
+
+export function install({ frame, closed, members }: WorkplacePage) {
   const isReal = Boolean(globalThis.TAVACCOUNT)
   const jobs = createJobs({
     isShown: (view) => PH.shown(view),
@@ -50,14 +65,14 @@ export function install() {
 
   offer({
     ...shellWording(() => (isReal ? new Date(TAVTIME.now()) : SAMPLE_DAY)),
-    ...screenMembers({ addRender: jobs.add, isDenied }),
+    ...screenMembers({ addRender: jobs.add, isDenied: (id) => closed.includes(id) }),
     ...tabMembers,
     ...viewMembers,
-    ...settingsFor(role),
+    ...members,
+    wsCalm: true,
+    themeKey: 'tavrel.theme',
+    orgScreen: 'org',
     REAL: isReal,
-    ROLE: role,
-    HERE: 'c-olvek',
-    PEOPLE: { drolvek: { ...people.drolvek }, pexa: { ...people.pexa }, quor: { ...people.quor } },
     // Names come from the address too, where "constructor" must find nothing.
     ROUTES: Object.create(null),
     TAB_ALIAS: Object.create(null),
@@ -79,14 +94,13 @@ export function install() {
     clinPick,
   })
 
+  addFrame(frame)
   shareWording()
-  removeDenied()
   keepSideBar()
   routeNavigation()
   readControls()
   followWindows()
   followAddress()
-  if (document.documentElement.dataset.page !== 'lab') speakLabels()
 
   document.addEventListener('viewchange', ({ detail: view }) => {
     document.body.dataset.view = view
@@ -94,29 +108,6 @@ export function install() {
     welcome(view)
   })
   document.addEventListener('langchange', () => PH.renderAll(true))
-}
-
-/** What the kit's modules read. */
-function settingsFor(role: ClinicRole): Partial<PageShell> {
-  const isDoctor = role === 'doc'
-  const account = globalThis.TAVACCOUNT
-  const own = role === 'sec' && account ? `.${account.uid.slice(0, 8)}` : ''
-  return {
-    wsKey: isDoctor ? 'tavrel.doc.ws' : `tavrel.desk.ws${own}`,
-    wsPin: isDoctor ? 'queue' : 'desk',
-    wsPinMsg: isDoctor
-      ? ['قائمة اليوم تبقى مفتوحة', 'Today’s list stays open']
-      : ['الاستقبال يبقى مفتوحاً', 'Reception stays open'],
-    wsCalm: true,
-    miniKey: 'tavrel.doc.mini',
-    uiKey: 'tavrel.doc.ui',
-    uiRoles: [
-      ['manager', 'الطبيب', 'Doctor'],
-      ['pharmacist', 'السكرتارية', 'Secretary'],
-    ],
-    themeKey: 'tavrel.theme',
-    orgScreen: 'org',
-  }
 }
 
 const isAway = () => globalThis.ORG?.atHome?.() === false

@@ -4,8 +4,8 @@ import { safeStorage as storage } from '../cloud/safe-storage.ts'
 import type { LockOptions } from '../lock/lock.ts'
 import { say } from '../lock/person.ts'
 import { offer } from './offer.ts'
-import type {} from './shell.ts'
-import { samplePerson, signedIn } from './whose.ts'
+import type { WorkplacePage } from './shell.ts'
+import { signedIn } from './whose.ts'
 
 declare module './ph.ts' {
   interface PageShell {
@@ -16,14 +16,13 @@ declare module './ph.ts' {
   }
 }
 
-export function install(kind: 'clinic' | 'lab') {
-  const key = `tavrel.lock.${kind}`
+export function install(page: WorkplacePage) {
+  const key = page.lockKey
   const account = globalThis.TAVACCOUNT
   offer({ signIn, lockNow: account ? () => void (TAVPIN.has() && TAVLOCK.lock(accountLock())) : lockSample })
   document.addEventListener('click', ({ target }) => {
-    if (target instanceof Element && target.closest('[data-lock-now]')) PH.lockNow(samplePerson(kind))
+    if (target instanceof Element && target.closest('[data-lock-now]')) PH.lockNow(page.person())
   })
-  if (PH.ROLE === 'tv') return
   if (account) {
     resumeAccount()
     // The lock is the device's: it covers the other windows, too.
@@ -64,7 +63,7 @@ export function install(kind: 'clinic' | 'lab') {
   function askSample() {
     const locked = storage.read(key)
     if (personOf(locked)) return PH.lockNow(locked ?? '')
-    const id = personToAsk(kind)
+    const id = personToAsk(page)
     const person = personOf(id)
     if (!id || !person) return
     TAVLOCK.lock({
@@ -77,12 +76,12 @@ export function install(kind: 'clinic' | 'lab') {
 }
 
 /** Nobody, when the right person has signed in in this window. */
-function personToAsk(kind: 'clinic' | 'lab') {
+function personToAsk({ person, asksUnnamed }: WorkplacePage) {
   const query = new URLSearchParams(location.search)
   const named = query.get('user')?.toLowerCase()
   if (personOf(named)) return named === signedIn() ? undefined : named
   const isTrial = ['dev', 'as', 'spec'].some((option) => query.has(option))
-  if (PH.ROLE === 'doc' && !isTrial && !signedIn()) return samplePerson(kind)
+  if (asksUnnamed && !isTrial && !signedIn()) return person()
 }
 
 const personOf = (id: string | null | undefined) => (id && Object.hasOwn(PH.PEOPLE, id) ? PH.PEOPLE[id] : undefined)

@@ -1,5 +1,5 @@
-// Screens in the plain style of the clinic and the laboratory: few buttons in view, the rest in menus, pop-overs and
-// folds. Adds to `PH` what writes their markup.
+// Screens in a plain style: few buttons in view, the rest in menus, pop-overs and folds. Adds to `PH` what
+// writes their markup.
 import { html, ico, type Markup, withAttributes } from '../markup.ts'
 import { applyFolds, fold, folded, keepFolds } from './folds.ts'
 import { openMenus } from './menus.ts'

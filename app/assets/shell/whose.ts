@@ -3,30 +3,30 @@
 import { places } from '../chooser/places.ts'
 import type { Kind } from '../cloud/account.rules.ts'
 import type {} from '../cloud/boot.ts'
-import { clinicRole } from '../doctor/role.rules.ts'
-import type { SamplePersonId } from '../sample/people.ts'
+import type { SamplePerson, SamplePersonId } from '../sample/people.ts'
 import { people, workplaces } from '../sample/people.ts'
 import type { Frame } from './frame.ts'
 
-export function frameOf(kind: Kind): Frame {
+export function frameOf(kind: Kind, person = samplePerson(kind)): Frame {
   const account = globalThis.TAVACCOUNT
   if (account) {
     const name = account.place.name
     return { name: name ? [name, name] : ['دورفاني', 'Dorvani'], person: { name: account.n } }
   }
-  const id = samplePerson(kind)
-  const role = staffOf(kind).find(({ person }) => person === id)?.role
-  return { name: workplaces[kind], person: { name: people[id].n, role } }
+  const role = staffOf(kind).find((row) => row.person === person)?.role
+  return { name: workplaces[kind], person: { name: people[person].n, role } }
 }
 
-/** The person that the address names, else the one whose page it is anyway. */
+/** The person that the address names, else who has signed in in this window, else the manager. */
 export function samplePerson(kind: Kind): SamplePersonId {
-  const query = new URLSearchParams(location.search)
-  const staff = staffOf(kind).map(({ person }) => person)
-  const named = staff.find((id) => id === query.get('user')?.toLowerCase())
-  if (named) return named
-  if (kind === 'clinic') return clinicRole(query) === 'sec' ? 'pexa' : 'drolvek'
-  return staff.find((id) => id === signedIn()) ?? placeOf(kind).manager
+  const signed = signedIn()
+  return namedPerson(kind) ?? idsOf(kind).find((id) => id === signed) ?? placeOf(kind).manager
+}
+
+/** The one of the staff that the address names. */
+export function namedPerson(kind: Kind) {
+  const named = new URLSearchParams(location.search).get('user')?.toLowerCase()
+  return idsOf(kind).find((id) => id === named)
 }
 
 /** The person who has signed in in this window. */
@@ -38,7 +38,13 @@ export function signedIn() {
   }
 }
 
-export const staffOf = (kind: Kind) => placeOf(kind).rows.filter((row) => 'person' in row)
+/** The staff by their ids, for a page that may change them. */
+export const samplePeople = (kind: Kind): Record<string, SamplePerson> =>
+  Object.fromEntries(idsOf(kind).map((id) => [id, { ...people[id] }]))
+
+const idsOf = (kind: Kind) => staffOf(kind).map(({ person }) => person)
+
+const staffOf = (kind: Kind) => placeOf(kind).rows.filter((row) => 'person' in row)
 
 function placeOf(kind: Kind) {
   const place = places.find((each) => each.kind === kind)
