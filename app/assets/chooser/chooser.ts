@@ -3,6 +3,7 @@ import { initialOf } from '../cloud/account.rules.ts'
 import { safeStorage as storage } from '../cloud/safe-storage.ts'
 import { html, ico, type Markup } from '../markup.ts'
 import { people, type SamplePerson, type SamplePersonId } from '../sample/people.ts'
+import { showTheme, turnTheme } from '../theme.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 import { type Place, placeOf, places, type Row, rowsOf } from './places.ts'
 
@@ -27,7 +28,7 @@ export function install() {
     const row = target.closest<HTMLElement>('[data-choice]')
     if (row) choices[Number(row.dataset.choice)]?.choose()
     if (target.closest('#change')) changePlace()
-    if (target.closest('[data-theme-toggle]')) flipTheme()
+    if (target.closest('[data-theme-toggle]')) turnTheme('tavrel.theme')
   })
   window.addEventListener('storage', ({ key, newValue }) => {
     if (key === 'tavrel.lang' && newValue && newValue !== TAV.lang) TAV.setLang(newValue)
@@ -126,17 +127,6 @@ function moveFocus(event: KeyboardEvent) {
   if (to === undefined) return
   event.preventDefault()
   all.at(to % all.length)?.focus()
-}
-
-function flipTheme() {
-  const dark = document.documentElement.dataset.theme !== 'dark'
-  storage.write('tavrel.theme', dark ? 'dark' : 'light')
-  showTheme(dark)
-}
-
-function showTheme(dark: boolean) {
-  if (dark) document.documentElement.dataset.theme = 'dark'
-  else delete document.documentElement.dataset.theme
 }
 
 function find(selector: string) {

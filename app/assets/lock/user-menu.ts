@@ -2,6 +2,7 @@
 import { safeStorage as storage } from '../cloud/safe-storage.ts'
 import { elements } from '../draw.ts'
 import { html, ico } from '../markup.ts'
+import { showTheme } from '../theme.ts'
 import { say } from './person.ts'
 
 const THEME = 'tavrel.theme'
@@ -11,9 +12,9 @@ const OLD_THEME = 'tavrel.doc.theme'
 const device = matchMedia('(prefers-color-scheme: dark)')
 
 export function keepUserMenu() {
-  if (!isThemeChosen() && !new URLSearchParams(location.search).has('theme')) followDevice()
+  if (!isThemeChosen() && !new URLSearchParams(location.search).has('theme')) showTheme(device.matches)
   device.addEventListener('change', () => {
-    if (!isThemeChosen()) followDevice()
+    if (!isThemeChosen()) showTheme(device.matches)
   })
 
   // On the way down, before the page opens the menu.
@@ -27,7 +28,7 @@ export function keepUserMenu() {
       if (target.closest('[data-theme-auto]')) {
         storage.write(THEME, null)
         storage.write(OLD_THEME, null)
-        followDevice()
+        showTheme(device.matches)
         offerDeviceTheme()
       }
     },
@@ -40,11 +41,6 @@ export function keepUserMenu() {
 }
 
 const isThemeChosen = () => storage.read(THEME) !== null || storage.read(OLD_THEME) !== null
-
-function followDevice() {
-  if (device.matches) document.documentElement.dataset.theme = 'dark'
-  else delete document.documentElement.dataset.theme
-}
 
 const menu = () => document.getElementById('userMenu')
 

@@ -1,6 +1,7 @@
 // The Appearance tab of the settings screen: the look of the device, and every screen's layout at a glance.
 import { draw } from '../draw.ts'
 import { html, ico, type Markup } from '../markup.ts'
+import { isDark } from '../theme.ts'
 import { hit } from '../wording/search.rules.ts'
 import { keepMoving } from './drawer.ts'
 import { itemsOf, knownItems, type ListSection, NAV, navName, screens, sectionsOf } from './model.ts'
@@ -79,10 +80,9 @@ function cards(): Card[] {
 }
 
 function lookCard() {
-  const isDark = document.documentElement.dataset.theme === 'dark'
   const auto: [string, string] = ['auto', TAV.t('تلقائي', 'Auto')]
   const accent = PH.ui.get('g.accent')
-  const theme = (value: string, label: string) => pressed('cu-theme', value, label, isDark === (value === 'dark'))
+  const theme = (value: string, label: string) => pressed('cu-theme', value, label, isDark() === (value === 'dark'))
   const language = (value: string, label: string) => pressed('cu-lang', value, label, TAV.lang === value)
   const choice = (path: string, title: string, options: [string, string][], line?: string) =>
     setting(title, drawOptions(path, title, options), line)

@@ -1,5 +1,6 @@
 // What a press on a settings control does. Any screen may build settings rows of its own from these marks.
 import { safeStorage } from '../cloud/safe-storage.ts'
+import { showTheme } from '../theme.ts'
 import { toggleDrawer } from './drawer.ts'
 import { knownItems, type ListSection, listOf } from './model.ts'
 import { pinned } from './side-nav.ts'
@@ -22,7 +23,7 @@ export function readCommands(redraw: () => void) {
     [
       'cuTheme',
       (theme) => {
-        showTheme(theme)
+        chooseTheme(theme)
         redraw()
       },
     ],
@@ -79,9 +80,8 @@ function reset(screen: string) {
   )
 }
 
-function showTheme(theme: string) {
-  if (theme === 'dark') document.documentElement.dataset.theme = 'dark'
-  else delete document.documentElement.dataset.theme
+function chooseTheme(theme: string) {
+  showTheme(theme === 'dark')
   safeStorage.write(PH.themeKey ?? 'tavrel.ph.theme', theme)
 }
 

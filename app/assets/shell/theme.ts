@@ -1,5 +1,5 @@
 // Theme and language are one choice for all windows of the device; the pharmacy has a theme of its own.
-import { safeStorage as storage } from '../cloud/safe-storage.ts'
+import { showTheme, turnTheme } from '../theme.ts'
 import type {} from './ph.ts'
 
 declare global {
@@ -11,11 +11,7 @@ declare global {
 
 const LANGUAGE = 'tavrel.lang'
 
-export function toggleTheme() {
-  const isDark = document.documentElement.dataset.theme !== 'dark'
-  showTheme(isDark)
-  storage.write(themeKey(), isDark ? 'dark' : 'light')
-}
+export const toggleTheme = () => turnTheme(themeKey())
 
 export function followWindows() {
   addEventListener('storage', ({ key, newValue }) => {
@@ -29,8 +25,3 @@ export function followWindows() {
 }
 
 const themeKey = () => PH.themeKey ?? 'tavrel.theme'
-
-function showTheme(isDark: boolean) {
-  if (isDark) document.documentElement.dataset.theme = 'dark'
-  else delete document.documentElement.dataset.theme
-}

@@ -1,5 +1,4 @@
 // Whose page it is: an account's, or that of one of the sample people.
-
 import { places } from '../chooser/places.ts'
 import type { Kind } from '../cloud/account.rules.ts'
 import type {} from '../cloud/boot.ts'

@@ -1,6 +1,7 @@
 // The tip beside the side bar. On the rail it names what has only an icon there.
 import { elements } from '../draw.ts'
 import { html } from '../markup.ts'
+import { isDark } from '../theme.ts'
 import { countOf } from './names.ts'
 import { placeBesideRail } from './places.rules.ts'
 import { addPopup, showAt } from './popup.ts'
@@ -58,8 +59,7 @@ function showTip(element: HTMLElement) {
 
 function tipText(element: HTMLElement): [text?: string, count?: string] {
   if (element.matches('[data-theme-toggle]')) {
-    const isDark = document.documentElement.dataset.theme === 'dark'
-    return [isDark ? TAV.t('الوضع الفاتح', 'Light theme') : TAV.t('الوضع الداكن', 'Dark theme')]
+    return [isDark() ? TAV.t('الوضع الفاتح', 'Light theme') : TAV.t('الوضع الداكن', 'Dark theme')]
   }
   // In the words of those who look for it.
   if (element.matches('[data-lang]')) return [TAV.t('English — تغيير اللغة', 'العربية — change language')]
