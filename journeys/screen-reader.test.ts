@@ -1,4 +1,5 @@
-// Reads every page as a screen reader does. Screens, tabs and dialogs are found on the page: new ones need no line here.
+// Reads every page as a screen reader does. Screens, tabs, menus and dialogs are found on the page: new ones
+// need no line here.
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import axe from 'axe-core'
@@ -63,6 +64,7 @@ async function readPage({ language, theme = 'light', accepted }: Reading) {
   if (root.lang !== language) all('[data-lang]')[0]?.click()
 
   await read('around the screens', { exclude: all('.view') })
+  await readMenus('around the screens', all('.shell [aria-haspopup]:not(.view *)'))
   for (const view of all('.view')) await readScreen(view)
   for (const dialog of all<HTMLDialogElement>('dialog.dlg[id]')) await readDialog(dialog)
   return found
@@ -77,11 +79,27 @@ async function readPage({ language, theme = 'light', accepted }: Reading) {
       )
     TAV.go(screen)
     let tab = nextTab()
-    if (!tab) await read(screen, view)
+    if (!tab) await readPart(screen, view)
     for (; tab; tab = nextTab()) {
       seen.add(tab.textContent)
       tab.click()
-      await read(`${screen}, ${tab.textContent}`, view)
+      await readPart(`${screen}, ${tab.textContent}`, view)
+    }
+  }
+
+  async function readPart(where: string, view: Element) {
+    await read(where, view)
+    await readMenus(where, [...view.querySelectorAll<HTMLElement>('[aria-haspopup]')])
+  }
+
+  async function readMenus(where: string, openers: HTMLElement[]) {
+    const isShown = (element: Element) => element.checkVisibility()
+    // The rows of a table have the same menu.
+    const byName = new Map(openers.filter(isShown).map((opener) => [opener.title || opener.id, opener]))
+    for (const [name, opener] of byName) {
+      opener.click()
+      for (const menu of all('.pop').filter(isShown)) await read(`${where}, ${name}`, menu)
+      opener.click()
     }
   }
 

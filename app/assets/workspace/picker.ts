@@ -34,7 +34,7 @@ export function addPicker(ws: Workspace) {
       elements(html`
         <label class="in">${ico('search')}<input type="search" id="wsPickQ" autocomplete="off" aria-controls="wsPickL"
           aria-label="${TAV.t('بحث عن شاشة', 'Find a screen')}" placeholder="${TAV.t('ابحث عن شاشة…', 'Find a screen…')}"></label>
-        <div class="menu" id="wsPickL" role="listbox"></div>`),
+        <div class="menu" id="wsPickL" role="listbox" aria-labelledby="wsPickQ"></div>`),
     )
     list()
     showAt(picker, (size, page, rtl) => placePicker(add?.getBoundingClientRect() as DOMRect, size, page, rtl))

@@ -79,7 +79,7 @@ const screen = () => html`<div class="ctr fill">
       <div class="in l">${ico('search')}<input id="posSearch" type="text" role="combobox" autocomplete="off" spellcheck="false"
           aria-controls="posHits" aria-expanded="false" aria-autocomplete="list">
         ${iconButton('searchclear', ico('x'))}<kbd></kbd></div>
-      <div class="hits pop" id="posHits" role="listbox" hidden></div>
+      <div class="hits pop" id="posHits" role="listbox" aria-labelledby="posSearch" hidden></div>
     </div>
     ${quickBox()}
     <div class="safety" id="safetyStrip" role="status" hidden></div>

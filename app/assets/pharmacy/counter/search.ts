@@ -109,6 +109,7 @@ export function renderResults() {
   const clear = PH.$('[data-act="searchclear"]') as HTMLElement
   const chosen = selected()
   list.hidden = !isOpen
+  list.role = hits.length ? 'listbox' : 'status' // a list box has options alone
   clear.hidden = !typed
   searchField().ariaExpanded = String(isOpen)
   searchField().setAttribute('aria-activedescendant', chosen ? `hit-${chosen.id}` : '')
