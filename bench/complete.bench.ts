@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { chromium, type Page } from 'playwright-core'
 import { saleRows } from '../app/assets/pharmacy/book/sale-rows.rules.ts'
 import { generateDays, generatePharmacy } from '../app/assets/pharmacy/core/generate.ts'
-import type {} from '../app/assets/pharmacy/core/ph.ts'
+import type {} from '../app/pages/pharmacy.ts'
 import { findChromium } from '../runtime/chromium.ts'
 import { serveWeb } from '../tools/web.ts'
 import { median, print } from './measure.ts'
@@ -12,7 +12,7 @@ export async function measure(root = join(import.meta.dirname, '../build/app')) 
   const address = await serveWeb(root, 0)
   const browser = await chromium.launch({ executablePath: findChromium() })
   const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
-  await page.goto(`${address}pharmacy.html?sample=15000`)
+  await page.goto(`${address}pharmacy.html?sample=15000&cart=empty`)
   await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length > 0)
   await median(() => sell(page), 3) // the redraws that learn
   print('sale completed, with 15,000 items', await middleOf(page))
@@ -30,7 +30,6 @@ async function middleOf(page: Page) {
 /** Answers the milliseconds from the press to the drawn empty basket. */
 const sell = (page: Page) =>
   page.evaluate(() => {
-    PH.startEmpty()
     const shelf = PH.items().filter(({ id }) => PH.packs(id) > 1)
     for (const { id } of shelf.slice(-8)) PH.add(id)
     PH.sale().ack = true

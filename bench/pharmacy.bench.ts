@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { chromium, type Page } from 'playwright-core'
-import type {} from '../app/assets/pharmacy/core/ph.ts'
+import type {} from '../app/pages/pharmacy.ts'
 import { findChromium } from '../runtime/chromium.ts'
 import { serveWeb } from '../tools/web.ts'
 import { print } from './measure.ts'

@@ -42,7 +42,7 @@ test('credit over the limit: the difference is taken, or a manager approves', as
   const page = await open('?lang=en')
   const { keyboard } = page
   const total = await page.evaluate(() => {
-    PH.openSale(1)
+    PH.$('#saleTabs [data-sale="1"]')?.click()
     Object.assign(PH.PATIENTS.hala ?? {}, { debt: 3_000, limit: 8_000 })
     PH.renderPOS()
     return PH.calc().total

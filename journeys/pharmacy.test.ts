@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import type {} from '../app/assets/pharmacy/core/filter-bars.ts'
-import type {} from '../app/assets/pharmacy/core/ph.ts'
+
+import type {} from '../app/pages/pharmacy.ts'
 import { address, browser } from './web.ts'
 
 test('the pharmacy opens, its drawer adds up, and it turns to English', async () => {

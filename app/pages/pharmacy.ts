@@ -1,26 +1,25 @@
-// The pharmacy page.
+// The pharmacy page, by its subjects. A new one adds its line to the screens.
 import { install as docks } from '../assets/dock/dock.ts'
 import { install as drugs } from '../assets/drugs/drugs.ts'
 import { install as itemSearch } from '../assets/item-search/item-search.ts'
 import { install as kit } from '../assets/kit.ts'
 import { install as organisation } from '../assets/org/org.ts'
+import { install as book } from '../assets/pharmacy/book/book.ts'
+import { install as branches } from '../assets/pharmacy/branches/branches.ts'
 import { install as filterBars } from '../assets/pharmacy/core/filter-bars.ts'
 import { frame, install as surroundings } from '../assets/pharmacy/core/frame.ts'
 import { install as moneyFields } from '../assets/pharmacy/core/money-fields.ts'
 import { install as people } from '../assets/pharmacy/core/people.ts'
-import { install as shell } from '../assets/pharmacy/core/ph.ts'
+import { install as core } from '../assets/pharmacy/core/ph.ts'
 import { followAddress, install as start } from '../assets/pharmacy/core/start.ts'
-import { install as arrangeCounter } from '../assets/pharmacy/counter/arrange.ts'
 import { install as counter } from '../assets/pharmacy/counter/counter.ts'
 import { install as counterDock } from '../assets/pharmacy/counter/dock.ts'
-import { install as counterKeys } from '../assets/pharmacy/counter/keys-dialog.ts'
-import { install as labels } from '../assets/pharmacy/counter/labels.ts'
-import { install as receipt } from '../assets/pharmacy/counter/receipt.ts'
+import { install as customers } from '../assets/pharmacy/customers/customers.ts'
 import { install as debts } from '../assets/pharmacy/debts/debts.ts'
 import { install as identity } from '../assets/pharmacy/identity/identity.ts'
+import { install as signIn } from '../assets/pharmacy/signin/sign-in.ts'
 import { install as stock } from '../assets/pharmacy/stock/stock.ts'
-import { install as cash } from '../assets/pharmacy/tills/cash.ts'
-import { install as shift } from '../assets/pharmacy/tills/open-shift.ts'
+import { install as tills } from '../assets/pharmacy/tills/tills.ts'
 import { addSettingsScreen } from '../assets/settings/settings-screen.ts'
 import { install as toolkit } from '../assets/toolkit/toolkit.ts'
 
@@ -30,21 +29,20 @@ drugs()
 organisation()
 identity()
 frame()
-shell()
+const model = core()
 start()
 surroundings()
 people()
 moneyFields()
 
-counter()
-counterKeys()
-receipt()
-labels()
-shift()
-arrangeCounter()
-stock()
-cash()
+branches(model)
+signIn(model)
+stock(model)
+customers(model)
+book(model)
+tills(model)
 debts()
+counter(model)
 addSettingsScreen('admin')
 filterBars()
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { address, browser } from '../../../../journeys/web.ts'
-import type {} from './ph.ts'
+import type {} from '../../../pages/pharmacy.ts'
 
 test('a collected debt counts in the drawer, in the cash book and among the figures', async () => {
   const page = await browser.newPage()

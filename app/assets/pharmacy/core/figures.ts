@@ -1,19 +1,14 @@
 // The small figures of the page: an element with `data-b` shows the figure of that name.
 import { elements } from '../../draw.ts'
 import { esc, html } from '../../markup.ts'
-import { peopleFigures } from '../customers/figures.ts'
-import { debtFigures } from '../debts/figures.ts'
-import { stockFigures } from '../stock/figures.ts'
-import { dayFigures } from '../tills/day-figures.ts'
-import { drawerFigures } from '../tills/drawer-figures.ts'
+import { fill } from '../../shell/offer.ts'
 import type {} from './ph.ts'
 import { endFilling, startFilling } from './shared-figures.ts'
 
-/** Answers what the figure reads; other modules add theirs to `PH.B`. */
+/** Answers what the figure reads. */
 export type FigureText = () => unknown
 
-export const createFigures = (): Record<string, FigureText> =>
-  Object.assign(Object.create(null), dayFigures, drawerFigures, debtFigures, stockFigures, peopleFigures)
+export const addFigures = (figures: Record<string, FigureText>) => fill(PH.B, figures, 'The figure ')
 
 /** Fills every place of a figure that shows. A hidden view is filled when somebody opens it. */
 export function bind() {

@@ -6,7 +6,7 @@ import type { Pair } from '../../wording/pair.rules.ts'
 import { saleGaps } from '../book/gaps.rules.ts'
 import { createPharmacyBook } from '../book/pharmacy-book.rules.ts'
 import { createBranchBatches } from '../branches/branch-batches.rules.ts'
-import { type BranchPlace, createBranches } from '../branches/branches.rules.ts'
+import { createBranches } from '../branches/branches.rules.ts'
 import { sampleBranches } from '../branches/sample.ts'
 import { createSampleDays } from '../branches/sample-days.rules.ts'
 import { sampleBranchStock, samplePlaces } from '../branches/sample-places.ts'
@@ -260,7 +260,5 @@ declare module '../../shell/ph.ts' {
     live?: PharmacyLive
     /** Asks the server who an account is. */
     whoIs?(account: string): void
-    /** Absent in a pharmacy of one branch. */
-    BRANCHES?: BranchPlace[]
   }
 }

@@ -17,6 +17,9 @@ declare module '../../shell/ph.ts' {
     /** The branches in view: a branch id, or "all". */
     readonly scope: string
     setScope(id: string, force?: boolean): void
+    scopeName(): string
+    /** What the organisation's screens call the scope. */
+    scopeLabel?(): string
   }
 }
 
@@ -30,6 +33,7 @@ export const navigationMembers = {
     return scope
   },
   setScope,
+  scopeName,
 }
 
 /** Only the person whose account runs this PC opens them. */
@@ -95,6 +99,13 @@ function setScope(id: string, force = false) {
   leaveReceiving()
   PH.renderAll()
   document.dispatchEvent(new CustomEvent('scopechange', { detail: scope }))
+}
+
+function scopeName() {
+  const label = PH.scopeLabel?.()
+  if (label) return label
+  const isUnknown = PH.BRANCHES && !PH.BRANCHES.some(({ id }) => id === scope)
+  return scope === 'all' || isUnknown ? TAV.t('كل الفروع', 'All branches') : PH.brName(scope)
 }
 
 /** Goods are received by this branch only. */

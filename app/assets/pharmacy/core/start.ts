@@ -16,17 +16,13 @@ export function install() {
       isDrawn = true
       PH.renderAll(true)
       performance.mark('ph:ready')
-      takeWhileIdle(PH.prepareSearch())
+      for (const act of afterStart) act()
     })
   })
 }
 
-function takeWhileIdle(steps: Iterator<unknown>) {
-  requestIdleCallback((idle) => {
-    while (idle.timeRemaining() > 1) if (steps.next().done) return
-    takeWhileIdle(steps)
-  })
-}
+/** What waits until the page was first drawn. */
+export const afterStart: (() => void)[] = []
 
 /** Comes after the screens, whose tabs and dialogs the address may name. */
 export function followAddress() {
@@ -36,9 +32,6 @@ export function followAddress() {
     const [group, name] = halvesOf(tab)
     if (tab.indexOf(':') > 0) PH.setTab(group, name.split(':')[0] ?? '')
     PH.syncTabOnly()
-    if (query.get('cart') === 'empty') PH.startEmpty()
-    const customer = query.get('cust') ?? ''
-    if (PH.PATIENTS[customer]) PH.sale().pid = customer
     const dialog = query.get('dlg')
     if (dialog) openAsked(dialog)
   })

@@ -3,8 +3,8 @@ import { html } from '../../markup.ts'
 import type { ChoiceSection, Item, ListSection, Section } from '../../settings/model.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import { PAY } from '../core/constants.rules.ts'
-import { KEY_ACTIONS, keyActions } from '../core/keys.rules.ts'
 import { ACTIONS, ALWAYS, extraButtons } from './arrange.ts'
+import { KEY_ACTIONS, keyActions } from './keys.rules.ts'
 
 const PARTS: Record<string, Pair> = {
   top: ['شريط البيوع والاختصارات', 'Sales and shortcuts row'],

@@ -1,7 +1,7 @@
 // How a person arranges the counter: its parts, items, buttons and columns.
 import { ownScreens } from '../../settings/own-screens.ts'
-import type { KeyAction } from '../core/keys.rules.ts'
 import { counterSections } from './arrange-sections.ts'
+import type { KeyAction } from './keys.rules.ts'
 
 /** In their usual order. */
 export const PARTS = { top: '.pos-top', find: '.pos-find', quick: '#quickBox', cart: '.cartc', foot: '.pos-foot' }
@@ -28,7 +28,7 @@ const COLUMNS = ['n', 'batch', 'unit', 'price']
 /** Items that are drawn again and again, and so are hidden by a mark on what holds them. */
 const ITEMS = ['cats', 'cust', 'held']
 
-export function install() {
+export function arrangeCounter() {
   ownScreens.pos = {
     title: () => TAV.t('نقطة البيع', 'Counter'),
     sections: counterSections,

@@ -3,8 +3,9 @@ import { draw } from '../../draw.ts'
 import type { Severity } from '../../drugs/check.rules.ts'
 import { html, ico, ltr, type Markup } from '../../markup.ts'
 import type { DrugRow } from '../stock/items.rules.ts'
+import { counter } from './model.ts'
 import { worstAlerts } from './safety.rules.ts'
-import { renderSafety } from './safety.ts'
+import { renderSafety, safety } from './safety.ts'
 import { type BasketLine, lineCount, type UnlistedItem } from './sale.rules.ts'
 
 /** A batch that expires sooner is marked. */
@@ -22,13 +23,13 @@ export function toggleProfit() {
 }
 
 export function renderCart() {
-  const removed = PH.dropUnsellable()
+  const removed = counter.dropUnsellable()
   if (removed) TAV.toast(PH.T(removed), 'info')
   const { lines, other } = PH.sale()
-  const safety = PH.safety(PH.sale())
-  worst = worstAlerts(safety.alerts)
-  PH.ackCheck(PH.sale(), safety)
-  renderSafety(safety)
+  const state = safety.check(PH.sale())
+  worst = worstAlerts(state.alerts)
+  safety.ackCheck(PH.sale(), state)
+  renderSafety(state)
   const rows = [...lines.map(lineHTML), ...other.map((item, i) => otherHTML(item, i, lines.length + i + 1))]
   draw(PH.$('#cartHead') as Element, head())
   draw(PH.$('#cartList') as Element, rows.length ? html`${rows}` : emptyBasket())
@@ -53,7 +54,7 @@ function head() {
 export function lineHTML(line: BasketLine, index: number) {
   const { id, q, u } = line
   const row = PH.DB.drug(id) as DrugRow
-  const price = PH.unitPrice(line)
+  const price = counter.unitPrice(line)
   const severity = worst.get(id)
   return html`<li class="cline" data-key="${id}" data-line="${id}">
     <span class="c-n">${index + 1}</span>
@@ -94,7 +95,7 @@ export function otherHTML({ name, price, q }: UnlistedItem, index: number, numbe
 
 function batchCell(line: BasketLine) {
   const batches = PH.sellable(line.id)
-  const chosen = PH.batchOf(line)
+  const chosen = counter.batchOf(line)
   if (!chosen) return
   const days = PH.daysLeft(chosen.exp)
   const soon =

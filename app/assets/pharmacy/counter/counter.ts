@@ -8,15 +8,23 @@ import { on } from '../../shell/dispatch.ts'
 import { offer } from '../../shell/offer.ts'
 import { itemOf, worded } from '../../shell/screens.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
-import { counterListens, onKey } from '../core/keys.ts'
+import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
+import { afterStart } from '../core/start.ts'
 import { isPair } from '../signin/who.rules.ts'
-import { lineHTML, otherHTML, renderCart, toggleProfit } from './basket.ts'
+import { arrangeCounter } from './arrange.ts'
+import { renderCart, toggleProfit } from './basket.ts'
 import { addCustomerDialog } from './customer-dialog.ts'
 import { addDiscount } from './discount.ts'
+import { addFinish } from './finish.ts'
+import { counterListens, onKey, readKeys } from './keys.ts'
+import { addKeysDialog } from './keys-dialog.ts'
+import { addLabels } from './labels.ts'
+import { counter, openCounter } from './model.ts'
 import { addNote } from './note.ts'
 import { addPanel, panel, renderPay } from './panel.ts'
 import { addQuick, quickBox, renderQuick } from './quick.ts'
+import { addReceipt } from './receipt.ts'
 import { addSafety } from './safety.ts'
 import { renderTabs } from './sale-tabs.ts'
 import { say } from './say.ts'
@@ -24,15 +32,17 @@ import { addSearch, clearSearch, renderResults, searchField } from './search.ts'
 import { addUnlistedDialog } from './unlisted.ts'
 
 declare module '../../shell/ph.ts' {
-  interface PageShell extends CounterMembers {}
+  interface PageShell extends Drawing {}
 }
 
-type CounterMembers = typeof members
+type Drawing = typeof drawing
 
-const members = { renderPOS, renderQuick, renderPay, lineHTML, otherHTML, clearSearch }
+const drawing = { renderPOS, renderQuick, renderPay }
 
-export function install() {
-  offer(members)
+export function install(model: Model) {
+  openCounter(model)
+  offer(drawing)
+  readKeys()
   PH.addScreen({
     id: 'pos',
     icon: 'shopping-basket',
@@ -55,9 +65,33 @@ export function install() {
   addCustomerDialog()
   addUnlistedDialog()
   addNote()
+  addKeysDialog()
+  addReceipt()
+  addLabels()
+  addFinish(model.completion)
+  arrangeCounter()
+  followAddress()
   readControls()
   readBasketKeys()
   new ResizeObserver(fitHint).observe(PH.$('.pos-main') as Element)
+}
+
+/** The page's address may ask for an empty basket, or a customer's. */
+function followAddress() {
+  const query = new URLSearchParams(location.search)
+  document.addEventListener('DOMContentLoaded', () => {
+    if (query.get('cart') === 'empty') counter.startEmpty()
+    const customer = query.get('cust') ?? ''
+    if (PH.PATIENTS[customer]) PH.sale().pid = customer
+  })
+  afterStart.push(() => takeWhileIdle(counter.prepareSearch()))
+}
+
+function takeWhileIdle(steps: Iterator<unknown>) {
+  requestIdleCallback((idle) => {
+    while (idle.timeRemaining() > 1) if (steps.next().done) return
+    takeWhileIdle(steps)
+  })
 }
 
 /** The open sales, the basket and what it comes to. */
@@ -156,18 +190,18 @@ function readControls() {
   on({
     actions: [
       ['[data-sale]', ({ dataset }) => select(number(dataset.sale))],
-      ['[data-sale-x]', ({ dataset }) => after(PH.closeSale(number(dataset.saleX)))],
+      ['[data-sale-x]', ({ dataset }) => after(counter.closeSale(number(dataset.saleX)))],
       ['[data-act="park"]', park],
-      ['[data-act="undo"]', () => after(PH.undo())],
-      ['[data-act="clear"]', () => after(PH.clearCart())],
+      ['[data-act="undo"]', () => after(counter.undo())],
+      ['[data-act="clear"]', () => after(counter.clearCart())],
       ['[data-act="profit"]', toggleProfit],
-      ['[data-qty]', ({ dataset }) => after(PH.changeQty(dataset.qty ?? '', number(dataset.by)))],
-      ['[data-unit]', ({ dataset }) => after(PH.setUnit(dataset.of ?? '', dataset.unit as 'pack' | 'strip'))],
-      ['[data-rm]', ({ dataset }) => after(PH.removeLine(dataset.rm ?? ''))],
-      ['[data-oqty]', ({ dataset }) => after(PH.changeUnlistedQty(number(dataset.oqty), number(dataset.by)))],
-      ['[data-orm]', ({ dataset }) => after(PH.removeUnlisted(number(dataset.orm)))],
+      ['[data-qty]', ({ dataset }) => after(counter.changeQty(dataset.qty ?? '', number(dataset.by)))],
+      ['[data-unit]', ({ dataset }) => after(counter.setUnit(dataset.of ?? '', dataset.unit as 'pack' | 'strip'))],
+      ['[data-rm]', ({ dataset }) => after(counter.removeLine(dataset.rm ?? ''))],
+      ['[data-oqty]', ({ dataset }) => after(counter.changeUnlistedQty(number(dataset.oqty), number(dataset.by)))],
+      ['[data-orm]', ({ dataset }) => after(counter.removeUnlisted(number(dataset.orm)))],
     ],
-    choices: [['[data-batch]', ({ dataset, value }) => after(PH.pickBatch(dataset.batch ?? '', value))]],
+    choices: [['[data-batch]', ({ dataset, value }) => after(counter.pickBatch(dataset.batch ?? '', value))]],
   })
   onKey({ search: () => searchField().focus(), hold: park })
   document.addEventListener('close', keepFocus, true)
@@ -181,14 +215,14 @@ function keepFocus({ target }: Event) {
 }
 
 function select(index: number) {
-  PH.openSale(index)
+  counter.openSale(index)
   clearSearch()
   renderQuick()
   renderPOS()
 }
 
 function park() {
-  const refusal = PH.park()
+  const refusal = counter.park()
   if (refusal) return say(refusal)
   clearSearch(true)
   renderQuick()
@@ -203,9 +237,9 @@ function readBasketKeys() {
     const { target, key } = event
     if (!counterListens() || !(target instanceof Element) || target.matches(FIELDS)) return
     const isCommand = event.ctrlKey || event.metaKey
-    if (isCommand && !event.shiftKey && /^[zئ]$/i.test(key)) say(PH.undo())
+    if (isCommand && !event.shiftKey && /^[zئ]$/i.test(key)) say(counter.undo())
     else if (isCommand || event.altKey) return
-    else if ('+=-'.includes(key)) say(PH.changeLastQty(key === '-' ? -1 : 1))
+    else if ('+=-'.includes(key)) say(counter.changeLastQty(key === '-' ? -1 : 1))
     else if (key === 'Delete') return removeFocused(target)
     else return
     event.preventDefault()

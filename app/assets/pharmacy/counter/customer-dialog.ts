@@ -4,9 +4,9 @@ import { html, ico, ltr } from '../../markup.ts'
 import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
-import { onKey } from '../core/keys.ts'
 import { type Customer, WALK_IN } from '../customers/customers.rules.ts'
 import { findCustomers, setCustomer } from './customer.rules.ts'
+import { onKey } from './keys.ts'
 import { say } from './say.ts'
 
 declare module '../../shell/ph.ts' {

@@ -2,7 +2,6 @@
 // the limit of the seller's role a manager approves it.
 import { html, ico, ltr, type Markup } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
-import { onKey } from '../core/keys.ts'
 import { approvals } from './approvals.ts'
 import {
   convertDiscount,
@@ -12,6 +11,8 @@ import {
   typedDiscount,
   unitOf,
 } from './discount.rules.ts'
+import { onKey } from './keys.ts'
+import { counter } from './model.ts'
 import { type Discount, lineCount, type Sale } from './sale.rules.ts'
 import { searchField } from './search.ts'
 
@@ -127,7 +128,7 @@ function type({ value }: HTMLInputElement) {
     TAV.toast(TAV.t('اكتب الخصم رقماً صحيحاً دون كسور', 'Type the discount as a whole number'), 'info')
     return
   }
-  if (typing !== sale) PH.snap()
+  if (typing !== sale) counter.snap()
   typing = sale
   change(typed)
   // The field's own block waits until the focus has left it.
@@ -167,7 +168,7 @@ async function askManager() {
 /** In one step of its own. */
 function set(discount: Discount) {
   typing = undefined
-  PH.snap()
+  counter.snap()
   change(discount)
 }
 

@@ -1,65 +1,63 @@
 // From "pay" to the recorded sale.
-import { offer } from '../../shell/offer.ts'
 import type {} from '../core/ph.ts'
 import { type CompletionOptions, completeSale as complete, type SafetyNotes } from './complete.rules.ts'
-import type {} from './safety.ts'
+import { counter } from './model.ts'
+import { openSafety, safety } from './safety.ts'
 import type { Sale } from './sale.rules.ts'
 import { say } from './say.ts'
+import { clearSearch } from './search.ts'
 import { missingOnShelf } from './shelf.rules.ts'
 
 declare module '../../shell/ph.ts' {
-  interface PageShell extends FinishMembers {
+  interface PageShell {
     /** Redeems loyalty points on a sale. Where it is present, sales earn points. */
     onRedeem?(sale: Sale): void
   }
 }
 
-type FinishMembers = ReturnType<typeof finishMembers>
+let completion: CompletionOptions
 
-export function addFinish(completion: CompletionOptions) {
-  offer(finishMembers(completion))
+export function addFinish(options: CompletionOptions) {
+  completion = options
 }
 
-function finishMembers(completion: CompletionOptions) {
-  return {
-    /** Pays the current sale. */
-    finalize(): void {
-      PH.finish(PH.sale())
-    },
+/** Pays the current sale, by way of the safety dialog when somebody must answer for it. */
+export function finalize() {
+  const sale = PH.sale()
+  if (!mayPay(sale)) return
+  const state = safety.check(sale)
+  safety.ackCheck(sale, state)
+  if (state.state !== 'ok' || (state.severe && !safety.sevOk(sale))) askForSafety()
+  else completeSale()
+}
 
-    /** Completes the sale, or opens the safety dialog whose confirmation goes on to complete it. */
-    finish(sale: Sale): void {
-      const reason = PH.block(sale)
-      if (reason) TAV.toast(reason, 'info')
-      if (reason || !PH.onShelf(sale)) return
-      const state = PH.safety(sale)
-      PH.ackCheck(sale, state)
-      if (state.state !== 'ok' || (state.severe && !PH.sevOk(sale))) PH.openSafety(true)
-      else PH.completeSale()
-    },
+const askForSafety = () => openSafety(() => mayPay(PH.sale()) && completeSale())
 
-    /** Whether every line can still be taken from the stock. If not, it says so, and cuts lines to what is left. */
-    onShelf(sale: Sale): boolean {
-      const missing = missingOnShelf(sale, completion)
-      if (missing) {
-        PH.renderPOS()
-        say(missing)
-      }
-      return !missing
-    },
-
-    /** Records the current sale and puts an empty one in its place. */
-    completeSale(): void {
-      const sale = PH.sale()
-      const notes = PH.DEMO ? {} : safetyNotes(sale)
-      if (!notes) PH.openSafety(true)
-      else if (completion.session.ses().who) record(sale, completion, notes)
-      else askWhoWorks()
-    },
+/** If not, it says why. Lines are cut to what is left in the stock. */
+function mayPay(sale: Sale) {
+  const reason = counter.block(sale)
+  if (reason) {
+    TAV.toast(reason, 'info')
+    return false
   }
+  const missing = missingOnShelf(sale, completion)
+  if (missing) {
+    PH.renderPOS()
+    say(missing)
+  }
+  return !missing
 }
 
-function record(sale: Sale, completion: CompletionOptions, notes: SafetyNotes) {
+/** Records the current sale and puts an empty one in its place. */
+function completeSale() {
+  const sale = PH.sale()
+  const notes = PH.DEMO ? {} : safetyNotes(sale)
+  if (!notes) askForSafety()
+  else if (completion.session.ses().who) record(sale, notes)
+  else askWhoWorks()
+}
+
+function record(sale: Sale, notes: SafetyNotes) {
   const result = complete(sale, completion, notes)
   if ('refused' in result) {
     say(result.refused)
@@ -67,24 +65,24 @@ function record(sale: Sale, completion: CompletionOptions, notes: SafetyNotes) {
   }
   PH.renderAll()
   TAV.toast(PH.T(result.done))
-  PH.clearSearch(true)
+  clearSearch(true)
 }
 
 /** What the sold record says of the safety check; nothing when the check doesn't let the sale pass. */
 function safetyNotes(sale: Sale): SafetyNotes | undefined {
   const unchecked = sale.unck
   sale.unck = null // one attempt uses it up
-  const state = PH.safety(sale)
+  const state = safety.check(sale)
   if (state.state !== 'ok') {
     if (!unchecked) return
     const why = unchecked.why === 'loading' ? 'loading' : 'down'
-    return { unchk: { why, by: PH.session().who ?? '', t: PH.NOWT() } }
+    return { unchk: { why, by: PH.session().who ?? '', t: counter.NOWT() } }
   }
   if (!state.severe) return {}
-  if (!PH.sevOk(sale)) return
+  if (!safety.sevOk(sale)) return
   const n = state.alerts.filter((alert) => TAVDB.isSevere([alert])).length
   const by = sale.ackAny ? { any: 1 as const } : { by: sale.ackBy ?? '' }
-  return { ackd: { ...by, n, k: PH.ackSig(state).slice(0, 300), data: '' } }
+  return { ackd: { ...by, n, k: safety.ackSig(state).slice(0, 300), data: '' } }
 }
 
 function askWhoWorks() {

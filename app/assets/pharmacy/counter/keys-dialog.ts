@@ -4,8 +4,8 @@ import { html, ltr } from '../../markup.ts'
 import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
-import { KEY_ACTIONS, type KeyAction, keyActions } from '../core/keys.rules.ts'
-import { onKey } from '../core/keys.ts'
+import { KEY_ACTIONS, type KeyAction, keyActions } from './keys.rules.ts'
+import { onKey } from './keys.ts'
 
 const FIXED: [key: string, label: Pair][] = [
   ['Enter', ['إضافة أول نتيجة بحث', 'Add the first result']],
@@ -23,7 +23,7 @@ let awaited: KeyAction | undefined
 let refusal = ''
 let opensInEdit = new URLSearchParams(location.search).get('keys') === 'edit'
 
-export function install() {
+export function addKeysDialog() {
   PH.addDialog(html`<dialog class="dlg" id="dlg-keys" aria-labelledby="keysTitle">
     ${dialogHead('keysTitle', ['اختصارات لوحة المفاتيح', 'Keyboard shortcuts'])}
     <div class="dlg-b"><ul class="keys" id="keysList"></ul></div>

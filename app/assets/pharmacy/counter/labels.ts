@@ -3,38 +3,31 @@ import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
 import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
-import { offer } from '../../shell/offer.ts'
 import { worded } from '../../shell/screens.ts'
-import { counterListens } from '../core/keys.ts'
 import type {} from '../core/ph.ts'
 import { dialogsByAddress } from '../core/start.ts'
 import type { DrugRow } from '../stock/items.rules.ts'
+import { counterListens } from './keys.ts'
 import { labelWarnings } from './label-warnings.ts'
 import { createLabels, type Labels, LONGEST_DIRECTIONS } from './labels.rules.ts'
+import { counter } from './model.ts'
 import type { Sale } from './sale.rules.ts'
-
-declare module '../../shell/ph.ts' {
-  interface PageShell {
-    openLabels(): void
-  }
-}
 
 let labels: Labels
 /** The sale whose labels the dialog shows. */
 let labelled: Sale | undefined
 
-export function install() {
+export function addLabels() {
   labels = createLabels({
     clock: PH.CLK,
     language: () => TAV.lang,
     items: PH,
     customers: { nameOf: PH.customerName },
-    batchOf: PH.batchOf,
+    batchOf: counter.batchOf,
     pharmacy: PHID.place.name,
     warnings: PH.DEMO ? labelWarnings : {},
   })
-  offer({ openLabels })
-  dialogsByAddress.labels = () => PH.openLabels()
+  dialogsByAddress.labels = openLabels
   PH.addDialog(html`<dialog class="dlg" id="dlg-labels" aria-labelledby="labelsTitle">
     ${dialogHead('labelsTitle', ['ملصقات الجرعات لهذا البيع', 'Dose labels for this sale'])}
     <div class="dlg-b" id="labelsBody"></div>
@@ -45,7 +38,7 @@ export function install() {
   </dialog>`)
   on({
     actions: [
-      ['[data-act="labels"]', () => PH.openLabels()],
+      ['[data-act="labels"]', openLabels],
       ['[data-act="labels-print"]', () => void print()],
     ],
     typing: [['[data-sig]', ({ dataset, value }) => type(dataset.sig ?? '', value)]],
@@ -54,7 +47,7 @@ export function install() {
   document.addEventListener('keydown', (event) => {
     if (!counterListens() || PH.keyName(event) !== 'Ctrl+L') return
     event.preventDefault()
-    PH.openLabels()
+    openLabels()
   })
 }
 

@@ -3,6 +3,7 @@ import { html } from '../../markup.ts'
 import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
+import { counter } from './model.ts'
 
 const field = () => PH.$('#saleNote') as HTMLInputElement
 
@@ -39,7 +40,7 @@ function open() {
 }
 
 function keep(note: string) {
-  PH.setNote(note)
+  counter.setNote(note)
   PH.closeDlg('note')
   PH.renderPay()
 }

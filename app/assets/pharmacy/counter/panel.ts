@@ -4,6 +4,7 @@ import { html, ico, ltr, type Markup } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
 import { type Customer, WALK_IN } from '../customers/customers.rules.ts'
 import { discountBlock, discountWarning } from './discount.ts'
+import { counter } from './model.ts'
 import { addPayment, renderPayment } from './payment.ts'
 import { openPrescription } from './prescription.ts'
 import type { SaleFigures } from './pricing.rules.ts'
@@ -128,7 +129,7 @@ function tierSwitch({ tier, org }: Sale) {
 }
 
 function setTier(tier: Sale['tier']) {
-  PH.setTier(tier)
+  counter.setTier(tier)
   PH.renderQuick()
   PH.renderPOS()
 }

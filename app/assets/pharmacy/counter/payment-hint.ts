@@ -1,6 +1,7 @@
 // Why the current sale can't be paid as it stands, with the ways out.
 import { html, ico, type Markup } from '../../markup.ts'
 import { approvals } from './approvals.ts'
+import { counter } from './model.ts'
 import { creditAccount, type Sale } from './sale.rules.ts'
 
 /** `isNobody`: nobody is known who would owe the credit. `unlisted`: the names of items that nothing checked. */
@@ -28,7 +29,7 @@ export function paymentHint(sale: Sale, total: number, isNobody: boolean, unlist
 
 function overLimit(sale: Sale, over: number) {
   const limit = `${TAV.t('حد الآجل ', 'Credit limit ')}${PH.num(PH.limitOf(sale)?.lim)}`
-  if (PH.isLimitApproved(sale)) {
+  if (counter.isLimitApproved(sale)) {
     const settled = TAV.t('تجاوز بموافقة المدير: ', 'exceeded with the manager’s approval: ')
     return html`<div class="alert ok" role="status" data-key="hint">${ico('check')}<span>${limit} · ${settled}${PH.num(over)}</span></div>`
   }
@@ -50,6 +51,6 @@ export async function askOverLimit() {
   const account = creditAccount(sale)
   const consent = await approvals.creditOverLimit([limit.name, limit.name], () => PH.sale() === sale)
   if (!consent) return
-  PH.approveLimit(sale, account, consent)
+  counter.approveLimit(sale, account, consent)
   PH.renderPay()
 }

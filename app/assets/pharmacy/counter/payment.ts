@@ -2,26 +2,21 @@
 import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
-import { offer } from '../../shell/offer.ts'
 import { NOTES, PAY, type PaymentKind } from '../core/constants.rules.ts'
-import { onKey } from '../core/keys.ts'
 import { WALK_IN } from '../customers/customers.rules.ts'
+import { finalize } from './finish.ts'
+import { onKey } from './keys.ts'
+import { counter } from './model.ts'
 import { type Due, dueOf, type PadKey, padAmount, payDifference, typedAmount } from './payment.rules.ts'
 import { askOverLimit, paymentHint } from './payment-hint.ts'
 import type { Safety } from './safety.rules.ts'
+import { safety } from './safety.ts'
 import type { Sale } from './sale.rules.ts'
 import { searchField } from './search.ts'
-
-declare module '../../shell/ph.ts' {
-  interface PageShell {
-    updPay(): void
-  }
-}
 
 const field = () => PH.$<HTMLInputElement>('#pRec')
 
 export function addPayment() {
-  offer({ updPay })
   on({
     typing: [['#pRec', type]],
     actions: [
@@ -31,15 +26,15 @@ export function addPayment() {
       ['[data-rec]', ({ dataset }) => receive(dataset.rec === 'exact' ? PH.calc().total : null)],
       ['[data-lim-pay]', takeDifference],
       ['[data-lim-ok]', () => void askOverLimit().then(focusAmount)],
-      ['#payOk', () => PH.finalize()],
+      ['#payOk', finalize],
     ],
   })
   onKey({
     pay: () => {
-      PH.nextPay()
+      counter.nextPay()
       drawAnew()
     },
-    done: ({ repeat }) => repeat || PH.finalize(),
+    done: ({ repeat }) => repeat || finalize(),
   })
   // Before the search, which empties itself as it adds an item.
   document.addEventListener('keydown', readKey, true)
@@ -51,7 +46,7 @@ function readKey(event: KeyboardEvent) {
   if (isComposing || repeat) return
   if (key === 'Escape' && target === field()) return searchField().focus()
   if (key !== 'Enter') return
-  if (target === field()) PH.finalize()
+  if (target === field()) finalize()
   else if (target === searchField() && !searchField().value) focusAmount()
   else return
   event.preventDefault() // the press would reach what has the focus now
@@ -131,11 +126,11 @@ function updPay() {
   const amount = field()
   if (amount && sale.pay.type === 'cash') amount.placeholder = PH.num(total)
   const isNobody = sale.pay.type === 'credit' && !amountLabel(sale)
-  const safety = PH.safety(sale)
+  const state = safety.check(sale)
   draw(
     PH.$('#payEnd') as Element,
     html`${!isNobody && dueLine(dueOf(sale, total, PH.limitOf(sale)?.bal ?? PH.PATIENTS[sale.pid]?.debt ?? 0))}
-      ${completeButton(PH.block(sale, figures), sale, safety)}${paymentHint(sale, total, isNobody, safety.other)}`,
+      ${completeButton(counter.block(sale, figures), sale, state)}${paymentHint(sale, total, isNobody, state.other)}`,
   )
 }
 
@@ -147,7 +142,7 @@ function dueLine({ label, amount, isShort }: Due) {
 
 function completeButton(reason: string, sale: Sale, { state, severe }: Safety) {
   const isUnchecked = state === 'down'
-  const asks = !reason && (isUnchecked || (severe && !PH.sevOk(sale)))
+  const asks = !reason && (isUnchecked || (severe && !safety.sevOk(sale)))
   const title = !asks
     ? reason
     : isUnchecked
@@ -169,7 +164,7 @@ function type({ value }: HTMLInputElement) {
 }
 
 function choose(kind: PaymentKind) {
-  PH.setPay(kind)
+  counter.setPay(kind)
   drawAnew()
   focusAmount()
 }

@@ -3,6 +3,7 @@ import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
 import type { CategoryKey } from '../core/constants.rules.ts'
+import { counter } from './model.ts'
 import { take } from './search.ts'
 
 let list: CategoryKey | 'all' = 'all'
@@ -57,7 +58,7 @@ export function renderQuick() {
     PH.$('#quickTiles') as Element,
     html`${shown.map(
       (row) =>
-        html`<button class="quick-tile" type="button" data-key="${row.id}" data-quick="${row.id}"><span>${PH.title(row)}</span> <b>${PH.num(PH.packPrice(row.id))}</b></button>`,
+        html`<button class="quick-tile" type="button" data-key="${row.id}" data-quick="${row.id}"><span>${PH.title(row)}</span> <b>${PH.num(counter.packPrice(row.id))}</b></button>`,
     )}`,
   )
   quickFade()

@@ -24,6 +24,8 @@ export interface ReceiptOptions {
 
 type Row = [label: unknown, value: unknown]
 
+export type Receipts = ReturnType<typeof createReceipts>
+
 export function createReceipts(options: ReceiptOptions) {
   const { clock, language, items, head } = options
   const t = (ar: string, en: string) => half([ar, en], language())

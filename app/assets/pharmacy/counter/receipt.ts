@@ -7,20 +7,15 @@ import { offer } from '../../shell/offer.ts'
 import { worded } from '../../shell/screens.ts'
 import type {} from '../core/ph.ts'
 import type { Invoice } from './invoice.rules.ts'
-import { type ClosingRecord, createReceipts } from './receipt.rules.ts'
+import { type ClosingRecord, createReceipts, type Receipts } from './receipt.rules.ts'
 
 declare module '../../shell/ph.ts' {
-  interface PageShell extends ReceiptMembers {}
-}
-
-interface ReceiptMembers {
-  receiptHTML(invoice: Invoice): Markup
-  /** Shows a receipt; without an invoice the newest of today. */
-  openLast(invoice?: Invoice): void
-  /** Shows the receipt of an invoice of today by its number. */
-  reprint(no: string): void
-  /** Prints the report of a closed shift. Answers whether it was printed. */
-  zPrint(record: ClosingRecord): Promise<boolean>
+  interface PageShell {
+    /** Shows the receipt of an invoice of today by its number. */
+    reprint(no: string): void
+    /** Prints the report of a closed shift. Answers whether it was printed. */
+    zPrint(record: ClosingRecord): Promise<boolean>
+  }
 }
 
 const ROLL_MM = 80
@@ -28,29 +23,11 @@ const ROLL_MM = 80
 const LONGEST_MM = 300
 const PX_PER_MM = 96 / 25.4
 
+let receipts: Receipts
 let shown: Invoice | undefined
 
-export function install() {
-  offer(receiptMembers())
-  PH.addDialog(html`<dialog class="dlg" id="dlg-last" aria-labelledby="lastTitle">
-    ${dialogHead('lastTitle', ['آخر إيصال', 'Last receipt'])}
-    <div class="dlg-b" id="lastPaper"></div>
-    <div class="dlg-f">
-      <button class="btn" type="button" data-close>${worded(['إغلاق', 'Close'])}</button>
-      <button class="btn p" type="button" data-act="last-print" autofocus>${ico('printer')}${worded(['طباعة', 'Print'])}</button>
-    </div>
-  </dialog>`)
-  on({
-    actions: [
-      ['[data-act="last"]', () => PH.openLast()],
-      ['[data-act="last-print"]', (button) => void printShown(button as HTMLButtonElement)],
-    ],
-  })
-  document.addEventListener('langchange', drawShown)
-}
-
-function receiptMembers(): ReceiptMembers {
-  const { receiptHTML, closingReport } = createReceipts({
+export function addReceipt() {
+  receipts = createReceipts({
     clock: PH.CLK,
     language: () => TAV.lang,
     items: PH,
@@ -62,38 +39,50 @@ function receiptMembers(): ReceiptMembers {
       return name === '—' ? undefined : name
     },
   })
-  return {
-    receiptHTML,
+  offer({ reprint, zPrint: (record) => printRoll(receipts.closingReport(record)) })
+  PH.addDialog(html`<dialog class="dlg" id="dlg-last" aria-labelledby="lastTitle">
+    ${dialogHead('lastTitle', ['آخر إيصال', 'Last receipt'])}
+    <div class="dlg-b" id="lastPaper"></div>
+    <div class="dlg-f">
+      <button class="btn" type="button" data-close>${worded(['إغلاق', 'Close'])}</button>
+      <button class="btn p" type="button" data-act="last-print" autofocus>${ico('printer')}${worded(['طباعة', 'Print'])}</button>
+    </div>
+  </dialog>`)
+  on({
+    actions: [
+      ['[data-act="last"]', () => openLast()],
+      ['[data-act="last-print"]', (button) => void printShown(button as HTMLButtonElement)],
+    ],
+  })
+  document.addEventListener('langchange', drawShown)
+}
 
-    openLast(invoice = PH.INVOICES[0]) {
-      if (!invoice) {
-        TAV.toast(TAV.t('لا إيصال سابق في هذه الوردية', 'No earlier receipt in this shift'), 'info')
-        return
-      }
-      shown = invoice
-      drawShown()
-      PH.openDlg('last')
-    },
+function reprint(no: string) {
+  const invoice = [...PH.INVOICES, ...PH.olderInv(PH.HERE)].find((each) => each.no === no)
+  if (invoice) openLast(invoice)
+  else TAV.toast(TAV.t('الفاتورة غير متاحة على هذا الجهاز', 'The invoice is unavailable on this device'), 'info')
+}
 
-    reprint(no: string) {
-      const invoice = [...PH.INVOICES, ...PH.olderInv(PH.HERE)].find((each) => each.no === no)
-      if (invoice) PH.openLast(invoice)
-      else TAV.toast(TAV.t('الفاتورة غير متاحة على هذا الجهاز', 'The invoice is unavailable on this device'), 'info')
-    },
-
-    zPrint: (record: ClosingRecord) => printRoll(closingReport(record)),
+/** Shows a receipt; without an invoice the newest of today. */
+function openLast(invoice = PH.INVOICES[0]) {
+  if (!invoice) {
+    TAV.toast(TAV.t('لا إيصال سابق في هذه الوردية', 'No earlier receipt in this shift'), 'info')
+    return
   }
+  shown = invoice
+  drawShown()
+  PH.openDlg('last')
 }
 
 function drawShown() {
-  if (shown) draw(PH.$('#lastPaper') as Element, PH.receiptHTML(shown))
+  if (shown) draw(PH.$('#lastPaper') as Element, receipts.receiptHTML(shown))
 }
 
 async function printShown(button: HTMLButtonElement) {
   if (!shown) return
   button.disabled = true
   try {
-    if (await printRoll(PH.receiptHTML(shown))) PH.closeDlg('last')
+    if (await printRoll(receipts.receiptHTML(shown))) PH.closeDlg('last')
   } finally {
     button.disabled = false
   }

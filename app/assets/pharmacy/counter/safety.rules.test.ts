@@ -17,11 +17,11 @@ const other = [{ name: 'Bandage', price: 500, q: 1 }]
 const basket = (...ids: string[]) => saleOf({ lines: ids.map((id) => line(id)), other: structuredClone(other) })
 
 test('an acknowledgement answers for the severe alerts that were there', () => {
-  const { safety, ackGive, ackCheck, sevOk } = open()
+  const { check, ackGive, ackCheck, sevOk } = open()
   const sale = basket('warfarin', 'ibuprofen')
-  assert.equal(safety(sale).severe, true)
+  assert.equal(check(sale).severe, true)
   assert.equal(sevOk(sale), false)
-  ackGive(sale, safety(sale), 'salma')
+  ackGive(sale, check(sale), 'salma')
   sale.lines.push(line('omeprazole'))
   ackCheck(sale)
   assert.deepEqual([sevOk(sale), sale.ackBy], [true, 'salma'])
@@ -32,7 +32,7 @@ test('an acknowledgement answers for the severe alerts that were there', () => {
 
 test('what else to know before handing over', () => {
   const titles = (rules: ReturnType<typeof open>, ...ids: string[]) =>
-    rules.safety(basket(...ids)).notes.map(({ look, title }) => `${look}: ${title}`)
+    rules.check(basket(...ids)).notes.map(({ look, title }) => `${look}: ${title}`)
   const name = 'Omzerana'
   assert.deepEqual(titles(open(), 'omeprazole'), [`moderate: ${name}`, `minor: ${name}`])
   assert.deepEqual(titles(open(), 'warfarin', 'metformin'), ['minor: Prescription-only items: 2'])
@@ -41,14 +41,14 @@ test('what else to know before handing over', () => {
 })
 
 test('with an account nothing passes for checked before the drug library checks it', () => {
-  const { safety, ackCheck } = open({ real: true })
+  const { check, ackCheck } = open({ real: true })
   const sale = basket('warfarin', 'ibuprofen')
-  const { state, alerts, severe } = safety(sale)
+  const { state, alerts, severe } = check(sale)
   assert.deepEqual([state, alerts, severe], ['down', [], false])
   sale.ack = true
   ackCheck(sale)
   assert.equal(sale.ack, true, 'it stands while nothing is known')
-  assert.equal(safety(basket()).state, 'ok')
+  assert.equal(check(basket()).state, 'ok')
 })
 
 test('the newest sixty acknowledged alerts are remembered', () => {

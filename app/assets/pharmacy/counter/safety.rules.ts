@@ -47,7 +47,7 @@ export function createSafety(options: SafetyOptions) {
   const { real, language, items, drugs, customer, hasPrescription, maySevere } = options
 
   /** Nothing here may pass for a check that wasn't made: with an account, only the drug library checks. */
-  function safety(sale: Sale): Safety {
+  function check(sale: Sale): Safety {
     const ids = sale.lines.map(({ id }) => id)
     const other = real ? [...new Set((sale.other ?? []).map(({ name }) => name))] : []
     const alerts = real || !ids.length ? [] : drugs.check(ids, customer(sale.pid) as Patient)
@@ -91,7 +91,7 @@ export function createSafety(options: SafetyOptions) {
       .join('|')
 
   return {
-    safety,
+    check,
     ackSig,
     maySevere,
 
@@ -104,7 +104,7 @@ export function createSafety(options: SafetyOptions) {
     },
 
     /** Drops an acknowledgement of other alerts than the present ones. An unfinished check says nothing about it. */
-    ackCheck(sale: Sale, state = safety(sale)) {
+    ackCheck(sale: Sale, state = check(sale)) {
       if (!sale.ack || state.state !== 'ok') return
       if (!state.severe || sale.ackSig !== ackSig(state)) Object.assign(sale, { ack: false, ackSig: null })
     },

@@ -8,23 +8,24 @@ import { on } from '../../shell/dispatch.ts'
 import { offer } from '../../shell/offer.ts'
 import { worded } from '../../shell/screens.ts'
 import { half } from '../../wording/pair.rules.ts'
-import { onKey } from '../core/keys.ts'
 import { HERE_SCOPE, MANAGER_RANK, rankOf } from '../signin/who.rules.ts'
 import type { DrugRow } from '../stock/items.rules.ts'
+import { onKey } from './keys.ts'
+import { counter } from './model.ts'
 import { openPrescription } from './prescription.ts'
-import { createSafety, okdKeep, type Safety, type SafetyNote } from './safety.rules.ts'
+import { createSafety, type Safety, type SafetyNote, type SafetyRules } from './safety.rules.ts'
 
 declare module '../../shell/ph.ts' {
-  interface PageShell extends SafetyMembers {}
+  interface PageShell extends Pick<SafetyRules, 'maySevere'> {}
 }
 
-type SafetyMembers = ReturnType<typeof safetyMembers>
+export let safety: SafetyRules
 
 /** The press that paid must not confirm the dialog that it opened. */
 const DEAF_MS = 350
 
-/** The dialog was opened on the way to completing the sale. */
-let isPaying = false
+/** What confirming the dialog leads on to, when it was opened on the way to completing the sale. */
+let next: (() => void) | undefined
 let openedAt = 0
 
 const dialog = () => PH.dlg('safety') as HTMLDialogElement
@@ -32,28 +33,7 @@ const tick = () => PH.$('#sfAck') as HTMLInputElement
 const confirmButton = () => PH.$('#sfOk') as HTMLButtonElement
 
 export function addSafety() {
-  offer(safetyMembers())
-  PH.addDialog(dialogMarkup())
-  on({
-    actions: [
-      ['[data-act="safety"]', () => openSafety(false)],
-      ['[data-swap]', ({ dataset }) => swap(dataset.swap ?? '')],
-      ['#sfOk', confirm],
-    ],
-    choices: [['#sfAck', acknowledge]],
-  })
-  onKey({ safety: () => openSafety(false) })
-  document.addEventListener('keydown', readKey)
-  dialog().addEventListener('close', () => {
-    isPaying = false
-  })
-  document.addEventListener('langchange', () => {
-    if (dialog().open) openSafety()
-  })
-}
-
-function safetyMembers() {
-  const rules = createSafety({
+  safety = createSafety({
     real: !PH.DEMO,
     language: () => TAV.lang,
     items: PH,
@@ -63,24 +43,46 @@ function safetyMembers() {
     // Pharmacists are known by their staff record, which an account doesn't have yet.
     maySevere: (person) => PH.DEMO || (!!person && rankOf(ORG?.roleOf(person, HERE_SCOPE)) >= MANAGER_RANK),
   })
-  return { ...rules, okdKeep, openSafety }
+  offer({ maySevere: safety.maySevere })
+  PH.addDialog(dialogMarkup())
+  on({
+    actions: [
+      ['[data-act="safety"]', () => openSafety()],
+      ['[data-swap]', ({ dataset }) => swap(dataset.swap ?? '')],
+      ['#sfOk', confirm],
+    ],
+    choices: [['#sfAck', acknowledge]],
+  })
+  onKey({ safety: () => openSafety() })
+  document.addEventListener('keydown', readKey)
+  dialog().addEventListener('close', () => {
+    if (!dialog().open) next = undefined
+  })
+  document.addEventListener('langchange', () => {
+    if (dialog().open) drawDialog()
+  })
 }
 
-/** Draws the dialog for the current sale, and opens it. `toComplete`: confirming it goes on to complete the sale. */
-function openSafety(toComplete = isPaying) {
-  isPaying = toComplete
+/** `confirmed`: what follows on the way to completing the sale. */
+export function openSafety(confirmed?: () => void) {
+  next = confirmed
+  const { severe } = drawDialog()
+  if (dialog().open) return
+  openedAt = performance.now()
+  PH.openDlg('safety')
+  // Not on the button: the key that paid may still be held down.
+  if (next) (severe ? tick() : (PH.$('#sfBody') as HTMLElement)).focus()
+}
+
+function drawDialog() {
   const sale = PH.sale()
-  const state = PH.safety(sale)
+  const state = safety.check(sale)
   draw(PH.$('#sfBody') as Element, html`${findings(state)}${state.notes.map(noteBox)}`)
   const row = PH.$('#sfAckRow') as HTMLElement
   row.hidden = !state.severe
   if (!state.severe || document.activeElement !== tick()) tick().checked = sale.ack
   showConfirm(state)
-  if (dialog().open) return
-  openedAt = performance.now()
-  PH.openDlg('safety')
-  // Not on the button: the key that paid may still be held down.
-  if (isPaying) (state.severe ? tick() : (PH.$('#sfBody') as HTMLElement)).focus()
+  return state
 }
 
 function findings({ state, ids, alerts, nodata, notes }: Safety) {
@@ -109,53 +111,51 @@ const box = (look: string, icon: Markup, heading: Markup, text: string) =>
   html`<div class="alert long ${look}">${icon}<div><div>${heading}</div><p>${text}</p></div></div>`
 
 function showConfirm({ severe, state }: Safety) {
-  const label = !isPaying
+  const label = !next
     ? TAV.t('تم', 'Done')
     : state === 'ok'
       ? TAV.t('تأكيد وإتمام البيع', 'Confirm and complete the sale')
       : TAV.t('بيع دون فحص', 'Sell unchecked')
-  draw(confirmButton(), html`<span>${label}</span>${isPaying && html`<kbd>${PH.posKeys().done}</kbd>`}`)
+  draw(confirmButton(), html`<span>${label}</span>${next && html`<kbd>${PH.posKeys().done}</kbd>`}`)
   confirmButton().disabled = severe && !tick().checked
 }
 
 function acknowledge({ checked }: HTMLInputElement) {
   const sale = PH.sale()
-  const state = PH.safety(sale)
-  if (!checked) PH.ackDrop(sale)
-  else if (PH.maySevere(PH.session().who)) PH.ackGive(sale, state, PH.session().who)
+  const state = safety.check(sale)
+  if (!checked) safety.ackDrop(sale)
+  else if (PH.maySevere(PH.session().who)) safety.ackGive(sale, state, PH.session().who)
   showConfirm(state)
 }
 
 function readKey(event: KeyboardEvent) {
-  if (!dialog().open || !isPaying || PH.keyAct(event) !== 'done') return
+  if (!dialog().open || !next || PH.keyAct(event) !== 'done') return
   event.preventDefault()
   if (!event.repeat && performance.now() - openedAt > DEAF_MS) confirmButton().click()
 }
 
 function confirm() {
   const sale = PH.sale()
-  const state = PH.safety(sale)
-  const completes = isPaying
+  const state = safety.check(sale)
+  const goOn = next
   if (state.severe) {
     if (!tick().checked) return
-    PH.ackGive(sale, state, PH.session().who)
+    safety.ackGive(sale, state, PH.session().who)
   }
-  if (completes && state.state !== 'ok') sale.unck = { why: state.state, ids: state.ids.slice(0, 40) }
+  if (goOn && state.state !== 'ok') sale.unck = { why: state.state, ids: state.ids.slice(0, 40) }
   PH.closeDlg('safety')
-  if (!completes) return PH.renderPOS()
-  const reason = PH.block()
-  if (reason) TAV.toast(reason, 'info')
-  else if (PH.onShelf(sale)) PH.completeSale()
+  if (goOn) goOn()
+  else PH.renderPOS()
 }
 
 /** `pair`: the item to take out and the one to sell in its place. */
 function swap(pair: string) {
   const [drop = '', add = ''] = pair.split(':')
   if (!PH.sellable(add).length) return TAV.toast(PH.T(PH.add(add)), 'info')
-  PH.removeLine(drop)
+  counter.removeLine(drop)
   if (!PH.sale().lines.some(({ id }) => id === add)) PH.add(add, false)
   PH.renderPOS()
-  if (dialog().open) openSafety()
+  if (dialog().open) drawDialog()
   TAV.toast(`${TAV.t('تم الاستبدال بـ ', 'Replaced with ')}${nameOf(add)}`)
 }
 

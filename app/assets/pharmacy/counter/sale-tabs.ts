@@ -1,6 +1,7 @@
 // The open sales, one tab each.
 import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
+import { counter } from './model.ts'
 import { lineCount, type Sale } from './sale.rules.ts'
 
 export function renderTabs() {
@@ -23,6 +24,6 @@ function tab(sale: Sale, index: number) {
   return html`<span class="sale-tab" data-key="${index}">
     <button class="tab ${isCurrent && 'active'}" type="button" aria-current="${isCurrent}" data-sale="${index}"
       title="${title} · ${name}${lines > 0 && ` · ${PH.count(lines, 'line')}`}"><span class="nw">${title}</span> <span class="who el">${name}</span>${lines > 0 && html` <span class="count">${lines}</span>`}</button>
-    ${PH.canClose(sale) && html`<button class="btn q i s" type="button" data-sale-x="${index}" aria-label="${close}" title="${close}">${ico('x')}</button>`}
+    ${counter.canClose(sale) && html`<button class="btn q i s" type="button" data-sale-x="${index}" aria-label="${close}" title="${close}">${ico('x')}</button>`}
   </span>`
 }

@@ -1,5 +1,5 @@
 // A barcode scanner types wherever the focus is.
-import { counterListens } from '../core/keys.ts'
+import { counterListens } from './keys.ts'
 import { createScanner } from './scanner.rules.ts'
 
 /** A field that isn't meant for barcodes gets its own text back. */

@@ -1,11 +1,11 @@
 // The counter's search: a typed name or a scanned barcode finds items, Enter puts the selected one into the basket.
-
 import { draw } from '../../draw.ts'
 import type { Hit } from '../../item-search/item-search.rules.ts'
 import { html, ico, type Markup } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
 import type { DrugRow, StockRecord } from '../stock/items.rules.ts'
 import { expiry } from './basket.ts'
+import { counter } from './model.ts'
 import { say } from './say.ts'
 import { readScanner } from './scanner.ts'
 
@@ -137,7 +137,7 @@ function result(row: DrugRow, isChosen: boolean) {
   return html`<div class="hit" role="option" id="hit-${row.id}" data-key="${row.id}" data-hit="${row.id}" aria-selected="${isChosen}">
     <span class="name"><b>${PH.title(row)}</b><small>${PH.pn(row)} · ${row.form[TAV.lang]}${place}</small></span>
     ${available(row.id, item)}
-    <span class="price num">${PH.num(PH.packPrice(row.id))}</span>
+    <span class="price num">${PH.num(counter.packPrice(row.id))}</span>
     <span class="enter">${isChosen && html`<kbd>Enter</kbd>`}</span>
   </div>`
 }

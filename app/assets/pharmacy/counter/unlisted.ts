@@ -4,6 +4,7 @@ import { html } from '../../markup.ts'
 import { dialogHead } from '../../shell/dialog-head.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
+import { counter } from './model.ts'
 import { clearSearch, searchField } from './search.ts'
 import { readUnlisted } from './unlisted.rules.ts'
 
@@ -51,7 +52,7 @@ function update() {
 function add() {
   const { item, isValid } = entry()
   if (!isValid) return
-  PH.addUnlisted(item)
+  counter.addUnlisted(item)
   PH.closeDlg('xitem')
   clearSearch(true)
   PH.renderPOS()

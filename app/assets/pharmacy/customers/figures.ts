@@ -1,5 +1,4 @@
 // Customers, the walk-in customer left out.
-
 import type {} from '../core/ph.ts'
 import { type Customer, WALK_IN } from './customers.rules.ts'
 
@@ -9,7 +8,7 @@ const countOf = (counts: (customer: Customer) => unknown = () => true) =>
       .length,
   )
 
-export const peopleFigures = {
+export const customerFigures = {
   patN: () => countOf(),
   patDebtN: () => countOf(({ debt }) => debt > 0),
   patAllergy: () => countOf(({ allergies }) => allergies.length),

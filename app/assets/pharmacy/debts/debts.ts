@@ -2,10 +2,13 @@
 import { html } from '../../markup.ts'
 import { worded } from '../../shell/screens.ts'
 import { figureCards } from '../core/figure-cards.ts'
+import { addFigures } from '../core/figures.ts'
 import { pageHead } from '../core/page-head.ts'
 import type {} from '../core/ph.ts'
+import { debtFigures } from './figures.ts'
 
 export function install() {
+  addFigures(debtFigures)
   PH.addScreen({
     id: 'debts',
     group: 'money',

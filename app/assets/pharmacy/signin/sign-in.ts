@@ -8,23 +8,28 @@ import type {} from '../../settings/settings.ts'
 import { offer } from '../../shell/offer.ts'
 import type {} from '../../toolkit/toolkit.ts'
 import { half, type Pair } from '../../wording/pair.rules.ts'
-import type { PharmacyClock } from '../core/clock.ts'
-import type { SessionModel } from '../tills/session.rules.ts'
-import type { TillDevices, TillMove } from '../tills/till-devices.rules.ts'
+import type { Model } from '../core/model.ts'
+import type {} from '../identity/identity.ts'
+import type { Writers } from '../identity/writers.rules.ts'
 import { addChangeUser, type ChangeUser } from './change-user.ts'
 import { addPinPad } from './pin-pad.ts'
 import type { PinRequests } from './pin-request.rules.ts'
 import { createPins, type PinPeople, type StaffPins, VERIFIED } from './pins.rules.ts'
 import { samplePins } from './sample.ts'
 import { createUserSwitch, type UserSwitch } from './user-switch.rules.ts'
+import type { Who } from './who.rules.ts'
 
 type PinMembers = Pick<
   StaffPins,
   'PINS' | 'pinLog' | 'pinLeft' | 'pinMiss' | 'pinRight' | 'pinSay' | 'pinTry' | 'apprName' | 'apprAny' | 'lastAppr'
 >
 
+type WhoMembers = Pick<Who, 'opNow' | 'recWho' | 'whoName' | 'whoId' | 'firstName' | 'roleText' | 'discountCap'>
+
+type WriterMembers = Pick<Writers, 'isMgr' | 'isMgrUid' | 'pidOfUid' | 'mayName'>
+
 declare module '../../shell/ph.ts' {
-  interface PageShell extends PinMembers {
+  interface PageShell extends PinMembers, WhoMembers, WriterMembers {
     askPin: PinRequests['askPin']
     switchUser: UserSwitch['switchUser']
     changeUser: ChangeUser['chOpen']
@@ -32,20 +37,14 @@ declare module '../../shell/ph.ts' {
   }
 }
 
-interface SignInOptions {
-  clock: Pick<PharmacyClock, 'real' | 'hm'>
-  session: Pick<SessionModel, 'ses' | 'endEntry' | 'usersHere' | 'actLog'>
-  devices: TillDevices
-  /** What happened on the other tills, by till id. */
-  moves: Record<string, TillMove>
-  /** The account holder; in the sample workplace its owner. */
-  holder: string
-  isShiftOpen: () => boolean
-  /** The page shows this PC's own branch. */
-  isHome: () => boolean
-}
+export function install({ clock, session, devices, moves, who, writers }: Model) {
+  const { opNow, recWho, whoName, whoId, firstName, roleText, discountCap } = who
+  const { isMgr, isMgrUid, pidOfUid, mayName } = writers
+  offer({ opNow, recWho, whoName, whoId, firstName, roleText, discountCap, isMgr, isMgrUid, pidOfUid, mayName })
 
-export function install({ clock, session, devices, moves, holder, isShiftOpen, isHome }: SignInOptions) {
+  const { id: holder } = PHID
+  const isShiftOpen = () => PH.shv(PH.HERE).open
+  const isHome = () => PH.scope === PH.HERE
   const isSample = !clock.real
   const { ses, endEntry, usersHere, actLog } = session
   const till = devices.here

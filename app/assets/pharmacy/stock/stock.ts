@@ -1,12 +1,32 @@
 // The stock of the branches in view.
-
 import { html } from '../../markup.ts'
+import { offer } from '../../shell/offer.ts'
 import { worded } from '../../shell/screens.ts'
 import { figureCards } from '../core/figure-cards.ts'
+import { addFigures } from '../core/figures.ts'
+import type { Model } from '../core/model.ts'
 import { pageHead } from '../core/page-head.ts'
 import type {} from '../core/ph.ts'
+import { mk } from './drug-rows.rules.ts'
+import { expired, expiringSoon, stockFigures } from './figures.ts'
+import type { Items } from './items.rules.ts'
 
-export function install() {
+type Members = Items & typeof members
+
+declare module '../../shell/ph.ts' {
+  interface PageShell extends Members {
+    /** An item's supplier is its place in this list. */
+    SUP: Model['suppliers']
+  }
+}
+
+const members = { mk, soonRows: expiringSoon, goneRows: expired }
+
+export function install({ items, suppliers }: Model) {
+  offer(items)
+  offer(members)
+  offer({ SUP: suppliers })
+  addFigures(stockFigures)
   PH.addScreen({
     id: 'inventory',
     group: 'stock',

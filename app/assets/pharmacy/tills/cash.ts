@@ -5,6 +5,7 @@ import { pageHead } from '../core/page-head.ts'
 import type {} from '../core/ph.ts'
 
 export function install() {
+  Object.assign(PH.TAB_SUB, { 'cash:now': 'cashn:moves', 'cash:hist': 'cashh:z' })
   PH.addScreen({
     id: 'cash',
     group: 'money',

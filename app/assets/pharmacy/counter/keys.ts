@@ -1,8 +1,8 @@
 // The keys of the counter, while it is the shown view and nothing lies above it.
 import type {} from '../../settings/settings.ts'
 import { offer } from '../../shell/offer.ts'
+import type {} from '../core/ph.ts'
 import { currentKeys, type KeyAction, keyActions, nameOfPress, refusalOf, storedWith } from './keys.rules.ts'
-import type {} from './ph.ts'
 
 declare module '../../shell/ph.ts' {
   interface PageShell extends KeyMembers {}
