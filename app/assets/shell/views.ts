@@ -9,6 +9,9 @@ export const viewMembers = {
       dialog.showModal()
       // Else the close button in its head would come first.
       if (!PH.$('[autofocus]', dialog)) PH.$('.dlg-b :is(input, select, textarea):enabled', dialog)?.focus()
+      // What somebody types replaces the amount that stands there.
+      const { activeElement: field } = document
+      if (field instanceof HTMLInputElement && field.inputMode === 'numeric') field.select()
     }
     TAV.icons(dialog)
   },

@@ -1,6 +1,7 @@
 // The day list with the patient beside it, as the doctor has it open all day.
 import { draw } from '../../assets/draw.ts'
 import { html, ico, ltr } from '../../assets/markup.ts'
+import { addArrival } from './arrival.ts'
 import { states, type Visit, visits } from './records.ts'
 
 type Filter = 'open' | 'settle' | 'all'
@@ -35,7 +36,7 @@ export function install() {
     render,
     count: () => visits.filter(({ state }) => state === 'waiting').length,
   })
-  PH.addDialog(arrival())
+  addArrival()
   PH.$('#queueSearch')?.addEventListener('input', ({ target }) => {
     query = (target as HTMLInputElement).value
     render()
@@ -98,14 +99,4 @@ function detail({ no, patient, reason, fee }: Visit) {
       <dt>${t('آخر زيارة', 'Last visit')}</dt><dd>${PH.when(patient.last)}</dd><dt>${t('الأجر', 'Fee')}</dt><dd>${PH.money(fee)}</dd></dl>
     ${PH.fold('queue-history', t('الزيارات السابقة', 'Earlier visits'))}
     <div class="box">${PH.count(patient.visits, 'visit')}</div>`
-}
-
-function arrival() {
-  return html`<dialog class="dlg" id="dlg-arrival" aria-labelledby="arrivalTitle">
-    <div class="dlg-h"><span id="arrivalTitle" data-en="Register an arrival">تسجيل وصول</span> <button class="btn q i s" type="button" data-close title="Close" aria-label="Close">${ico('x')}</button></div>
-    <div class="dlg-b"><label class="field"><span class="lab" data-en="Patient">المريض</span><input class="in" dir="auto"></label>
-      <label class="field"><span class="lab" data-en="Phone">الهاتف</span><input class="in" dir="ltr" inputmode="tel"></label></div>
-    <div class="dlg-f"><button class="btn" type="button" data-close data-en="Cancel">إلغاء</button>
-      <button class="btn p" type="button" data-close data-toast="هذه صفحة تجربة: لم يُحفظ شيء|This is a trial page: nothing was saved" data-en="Register">تسجيل</button></div>
-  </dialog>`
 }

@@ -7,6 +7,7 @@ import { worded } from '../../shell/screens.ts'
 import { type Customer, WALK_IN } from '../customers/customers.rules.ts'
 import { findCustomers, setCustomer } from './customer.rules.ts'
 import { onKey } from './keys.ts'
+import { addNewCustomer } from './new-customer.ts'
 import { say } from './say.ts'
 
 declare module '../../shell/ph.ts' {
@@ -26,19 +27,17 @@ let marked: string | undefined
 
 const search = () => PH.$('#cSearch') as HTMLInputElement
 const list = () => PH.$('#cList') as HTMLElement
-const name = () => PH.$('#cName') as HTMLInputElement
-const phone = () => PH.$('#cPhone') as HTMLInputElement
+let openNewCustomer: (searched: string) => void
 
 export function addCustomerDialog() {
   PH.addDialog(dialogMarkup())
+  openNewCustomer = addNewCustomer()
   on({
     typing: [['#cSearch', find]],
     actions: [
       ['[data-act="cust"]', () => PH.openDlg('cust')],
       ['[data-cust]', ({ dataset }) => choose(dataset.cust ?? '')],
       ['#cNewBtn', openNew],
-      ['#cAdd', addCustomer],
-      ['#cBack', () => showNew(false)],
     ],
   })
   onKey({ cust: () => PH.openDlg('cust') })
@@ -53,8 +52,7 @@ export function addCustomerDialog() {
 }
 
 function start() {
-  for (const field of [search(), name(), phone()]) field.value = ''
-  showNew(false)
+  search().value = ''
   find()
 }
 
@@ -98,7 +96,6 @@ const nobody = () =>
 function readKey(event: KeyboardEvent) {
   if (event.isComposing) return
   const { key, target } = event
-  if (key === 'Enter' && !event.repeat && (target === name() || target === phone())) return addCustomer()
   if (target !== search()) return
   if (key === 'Enter' && !event.repeat && marked) choose(marked)
   const step = { ArrowDown: 1, ArrowUp: -1 }[key]
@@ -129,59 +126,22 @@ function choose(id: string) {
 
 function openNew() {
   const typed = search().value.trim()
-  if (PH.newPatient) {
-    PH.closeDlg('cust')
-    return PH.newPatient(typed, choose)
-  }
-  const field = /^[\d\s+-]+$/.test(typed) ? phone() : name()
-  field.value = typed
-  showNew(true)
-  ;(field === name() && typed ? phone() : name()).focus()
-}
-
-/** The dialog shows either the list or the new customer's fields. */
-function showNew(isNew: boolean) {
-  const dialog = PH.dlg('cust') as HTMLElement
-  for (const part of PH.$$('[data-new]', dialog)) part.hidden = (part.dataset.new === '1') !== isNew
-  if (!isNew) search().focus()
-}
-
-function addCustomer() {
-  const typed = name().value.trim()
-  if (!typed) {
-    TAV.toast(TAV.t('اكتب اسم الزبون أولاً', 'Enter the customer’s name first'), 'info')
-    return name().focus()
-  }
-  const { id, file } = PH.nextCustomer('counter')
-  PH.PATIENTS[id] = {
-    ...{ ar: typed, en: typed, file, phone: phone().value.trim() },
-    ...{ meds: [], allergies: [], points: 0, debt: 0, old: 0 },
-  }
-  choose(id)
+  PH.closeDlg('cust')
+  if (PH.newPatient) PH.newPatient(typed, choose)
+  else openNewCustomer(typed)
 }
 
 function dialogMarkup() {
   return html`<dialog class="dlg cust" id="dlg-cust" aria-labelledby="custTitle">
     ${dialogHead('custTitle', ['اختيار الزبون', 'Choose the customer'])}
-    <div class="dlg-b" data-new="0">
+    <div class="dlg-b">
       <div class="in l">${ico('search')}
         <input id="cSearch" role="combobox" aria-expanded="true" aria-controls="cList" autocomplete="off" dir="auto"
           data-ar-ph="الاسم أو الهاتف أو رقم الملف" data-en-ph="Name, phone or file number"></div>
       <div class="opts" id="cList" role="listbox" aria-labelledby="custTitle"></div>
     </div>
-    <div class="dlg-b" data-new="1" hidden>
-      <p>${worded(['ملف مريض جديد — يُنشأ ويُختار لهذا البيع', 'New patient file — created and chosen for this sale'])}</p>
-      <div class="field"><label for="cName">${worded(['الاسم', 'Name'])}<span class="req">*</span></label>
-        <input class="in" id="cName" maxlength="80" autocomplete="off" dir="auto"></div>
-      <div class="field"><label for="cPhone">${worded(['الهاتف', 'Phone'])}</label>
-        <input class="in" id="cPhone" type="tel" maxlength="24" autocomplete="off"></div>
-    </div>
-    <div class="dlg-f" data-new="0">
+    <div class="dlg-f">
       <button class="btn" type="button" id="cNewBtn">${ico('user-plus')}${worded(['مريض جديد', 'New patient'])}</button>
-    </div>
-    <div class="dlg-f" data-new="1" hidden>
-      <button class="btn" type="button" id="cBack">${worded(['رجوع', 'Back'])}</button>
-      <button class="btn p" type="button" id="cAdd">${worded(['إنشاء', 'Create'])}</button>
     </div>
   </dialog>`
 }

@@ -19,6 +19,11 @@ export function findCustomers(customers: Record<string, Customer>, typed: string
   })
 }
 
+/** A file with no more than a name and a phone. */
+export function newCustomer(name: string, phone: string, file: string): Customer {
+  return { ar: name, en: name, file, phone, meds: [], allergies: [], points: 0, debt: 0, old: 0 }
+}
+
 const digitsOf = (text: string) => text.replace(/\D/g, '')
 
 /** What returns a pair did more than asked: the pair says it to the person. */

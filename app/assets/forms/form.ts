@@ -1,0 +1,186 @@
+// The dialogs that ask for something and carry it out. They all check, refuse, log, close and tell in the same way.
+import { today } from '../dates/today.ts'
+import { draw, elements } from '../draw.ts'
+import { html, type Markup } from '../markup.ts'
+import { dialogHead } from '../shell/dialog-head.ts'
+import { worded } from '../shell/screens.ts'
+import type { Pair } from '../wording/pair.rules.ts'
+import { type Entry, type Fields, FRACTION, readEntry, type Values } from './entries.rules.ts'
+import { controlOf, fieldMarkup, showFault } from './fields.ts'
+
+export interface Form<F extends Fields> {
+  title: Pair
+  /** 420 wide, or 600 or 820. */
+  size?: 'm' | 'w'
+  /** In the order in which they are checked. */
+  fields: F
+  /** Where the fields stand, and what else does, when they don't just follow one another. */
+  body?(fields: Record<keyof F, Markup>): Markup
+  /** The fields that have no place beside the present entries. They are neither shown nor checked, and read as empty. */
+  without?(values: Values<F>): (keyof F)[]
+  /** What follows from the present entries, in the foot. */
+  sum?(values: Values<F>): Markup
+  /** The field that has the focus at first, when that isn't the first one. */
+  focus?: keyof F
+  submit: Pair
+  submitId?: string
+  /** The right that submitting needs. */
+  cap?: string
+  /** Submitting waits for this. A form that can say what is missing does that instead. */
+  isReady?(values: Values<F>): boolean
+  /** "Cancel" unless something else is said; false for none. */
+  cancel?: Pair | false
+  /** More buttons, before the others. */
+  more?: Markup
+  /** Gets the checked values. It has applied everything when it answers anything but a refusal. */
+  act(values: Values<F>): Answer<keyof F> | Promise<Answer<keyof F>>
+  /** Draws what the act changed, when that is less than the shown screens. */
+  redraw?(): void
+}
+
+export type Answer<Name = never> = Refusal<Name> | Done | undefined
+
+interface Refusal<Name> {
+  /** "told" when the person has been told why, as the cash book does. */
+  refusal: Pair | 'told'
+  /** The field that it is about. */
+  field?: Name
+}
+
+interface Done {
+  refusal?: undefined
+  /** For the activity log. */
+  log?: [what: Pair, detail: Pair, area: Pair]
+  told?: Pair
+}
+
+/**
+ * Adds the dialog to the page and answers the function that opens it; `PH.openDlg` and `data-dlg` open it too. It is
+ * described anew each time it opens, so that texts, choices and first values fit what it is opened for.
+ */
+export function addForm<F extends Fields, For = void>(name: string, describe: (asked?: For) => Form<F>) {
+  PH.addDialog(html`<dialog class="dlg" id="dlg-${name}" aria-labelledby="${name}-title"></dialog>`)
+  const dialog = PH.dlg(name) as HTMLDialogElement
+  const submitButton = () => dialog.querySelector('[type="submit"]') as HTMLButtonElement
+  const fieldOf = (field: keyof F) => dialog.querySelector(`[data-field="${String(field)}"]`) as HTMLElement
+  let form: Form<F>
+  let asked: For | undefined
+  let isBusy = false
+
+  dialog.addEventListener('beforetoggle', ({ newState }) => {
+    if (newState !== 'open') return
+    form = describe(asked)
+    dialog.className = `dlg ${form.size ?? ''}`
+    dialog.replaceChildren(elements(formMarkup(name, form)))
+    if (form.focus) controlOf(fieldOf(form.focus)).autofocus = true
+    follow()
+  })
+  dialog.addEventListener('input', ({ target }) => {
+    const field = (target as Element).closest('[data-field]')
+    if (field) showFault(field)
+    follow()
+  })
+  document.addEventListener('langchange', () => dialog.open && follow())
+  dialog.addEventListener('submit', (event) => {
+    event.preventDefault()
+    if (!isBusy) void submit()
+  })
+  dialog.addEventListener('keydown', (event) => {
+    // The Enter that opened the dialog may still be down.
+    if (event.key === 'Enter' && event.repeat && !(event.target as Element).matches('textarea')) event.preventDefault()
+  })
+  // What is being carried out can't be called off any more.
+  dialog.addEventListener('cancel', (event) => isBusy && event.preventDefault())
+  dialog.addEventListener('click', (event) => isBusy && event.stopPropagation(), true)
+
+  return (given?: For) => {
+    asked = given
+    PH.openDlg(name)
+    asked = undefined
+  }
+
+  /** Draws what depends on the entries. */
+  function follow() {
+    const absent = form.without?.(valuesOf(read())) ?? []
+    for (const field of Object.keys(form.fields)) fieldOf(field).hidden = absent.includes(field)
+    const values = valuesOf(read())
+    const sum = dialog.querySelector('.dlg-f > .sum')
+    if (sum && form.sum) draw(sum, form.sum(values))
+    submitButton().disabled = form.isReady?.(values) === false
+  }
+
+  function read() {
+    return Object.entries(form.fields).map(([name, field]): [name: keyof F, entry: Entry] => {
+      const place = fieldOf(name)
+      const isTick = field.kind === 'tick'
+      if (place.hidden) return [name, readEntry({ ...field, required: undefined }, isTick ? false : '', today())]
+      const control = field.kind === 'choice' ? place.querySelector<HTMLInputElement>(':checked') : controlOf(place)
+      return [name, readEntry(field, isTick ? controlOf(place).checked : (control?.value ?? ''), today())]
+    })
+  }
+
+  async function submit() {
+    const entries = read()
+    const faults = entries.flatMap(([name, { fault }]) => (fault ? [{ name, fault }] : []))
+    for (const { name, fault } of faults) showFault(fieldOf(name), fault)
+    // A fraction in any amount comes before what is missing.
+    const first = faults.find(({ fault }) => fault === FRACTION) ?? faults[0]
+    if (first) return refuse(first.fault, first.name)
+
+    const answer = await carryOut(valuesOf(entries))
+    if (!answer) return
+    if (answer.refusal === 'told') return
+    if (answer.refusal) {
+      if (answer.field) showFault(fieldOf(answer.field), answer.refusal)
+      return refuse(answer.refusal, answer.field)
+    }
+    // Only the pharmacy has an activity log.
+    const { actLog } = PH as { actLog?(...entry: NonNullable<Done['log']>): void }
+    if (answer.log) actLog?.(...answer.log)
+    PH.closeDlg(name)
+    if (form.redraw) form.redraw()
+    else PH.renderAll()
+    if (answer.told) TAV.toast(PH.T(answer.told))
+  }
+
+  async function carryOut(values: Values<F>): Promise<Answer<keyof F>> {
+    isBusy = true
+    submitButton().ariaBusy = 'true'
+    try {
+      return (await form.act(values)) ?? {}
+    } catch (reason) {
+      console.error(`The form "${name}" failed`, reason)
+      const [ar, en] = UNKNOWN
+      TAV.toast(TAV.t(ar, en), 'info')
+    } finally {
+      isBusy = false
+      submitButton().ariaBusy = null
+    }
+  }
+
+  function refuse(reason: Pair, field?: keyof F) {
+    TAV.toast(PH.T(reason), 'info')
+    if (field) controlOf(fieldOf(field)).focus()
+  }
+}
+
+const UNKNOWN: Pair = [
+  'حدث خطأ غير متوقع — تحقّق مما سُجّل قبل أن تعيد المحاولة',
+  'An unexpected error — check what was recorded before you try again',
+]
+
+const valuesOf = <F extends Fields>(entries: [keyof F, Entry][]) =>
+  Object.fromEntries(entries.map(([name, { value }]) => [name, value])) as Values<F>
+
+function formMarkup<F extends Fields>(name: string, form: Form<F>) {
+  const { title, fields, body, sum, more, cancel = ['إلغاء', 'Cancel'], submit, submitId = `${name}-ok`, cap } = form
+  const all = Object.entries(fields)
+  const drawn = all.map(([each, field]) => [each, fieldMarkup(name, each, field, all.length === 1)] as const)
+  return html`<form novalidate>
+    ${dialogHead(`${name}-title`, title)}
+    <div class="dlg-b">${body ? body(Object.fromEntries(drawn) as Record<keyof F, Markup>) : html`<div class="form">${drawn.map(([, each]) => each)}</div>`}</div>
+    <div class="dlg-f">${sum && html`<span class="sum" role="status"></span>`}${more}
+      ${cancel && html`<button class="btn" type="button" data-close>${worded(cancel)}</button>`}
+      <button class="btn p" type="submit" id="${submitId}" ${cap && html`data-cap="${cap}"`}>${worded(submit)}</button></div>
+  </form>`
+}
