@@ -69,3 +69,10 @@ export function showFault(field: Element, fault?: Pair) {
 }
 
 export const controlOf = (field: Element) => field.querySelector('input, select, textarea') as HTMLInputElement
+
+export function typedIn(field: Element) {
+  const control = controlOf(field)
+  if (control.type === 'checkbox') return control.checked
+  const chosen = control.type === 'radio' ? field.querySelector<HTMLInputElement>(':checked') : control
+  return chosen?.value ?? ''
+}

@@ -6,7 +6,7 @@ import { dialogHead } from '../shell/dialog-head.ts'
 import { worded } from '../shell/screens.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 import { type Entry, type Fields, FRACTION, readEntry, type Values } from './entries.rules.ts'
-import { controlOf, fieldMarkup, showFault } from './fields.ts'
+import { controlOf, fieldMarkup, showFault, typedIn } from './fields.ts'
 
 export interface Form<F extends Fields> {
   title: Pair
@@ -32,7 +32,10 @@ export interface Form<F extends Fields> {
   cancel?: Pair | false
   /** More buttons, before the others. */
   more?: Markup
-  /** Gets the checked values. It has applied everything when it answers anything but a refusal. */
+  /**
+   * The rule that carries it out with the checked values: it refuses and has changed nothing, or it has applied everything
+   * and may say what to log and to tell. The form then closes, draws and tells.
+   */
   act(values: Values<F>): Answer<keyof F> | Promise<Answer<keyof F>>
   /** Draws what the act changed, when that is less than the shown screens. */
   redraw?(): void
@@ -112,10 +115,9 @@ export function addForm<F extends Fields, For = void>(name: string, describe: (a
   function read() {
     return Object.entries(form.fields).map(([name, field]): [name: keyof F, entry: Entry] => {
       const place = fieldOf(name)
-      const isTick = field.kind === 'tick'
-      if (place.hidden) return [name, readEntry({ ...field, required: undefined }, isTick ? false : '', today())]
-      const control = field.kind === 'choice' ? place.querySelector<HTMLInputElement>(':checked') : controlOf(place)
-      return [name, readEntry(field, isTick ? controlOf(place).checked : (control?.value ?? ''), today())]
+      if (place.hidden)
+        return [name, readEntry({ ...field, required: undefined }, field.kind !== 'tick' && '', today())]
+      return [name, readEntry(field, typedIn(place), today())]
     })
   }
 
@@ -128,8 +130,7 @@ export function addForm<F extends Fields, For = void>(name: string, describe: (a
     if (first) return refuse(first.fault, first.name)
 
     const answer = await carryOut(valuesOf(entries))
-    if (!answer) return
-    if (answer.refusal === 'told') return
+    if (!answer || answer.refusal === 'told') return
     if (answer.refusal) {
       if (answer.field) showFault(fieldOf(answer.field), answer.refusal)
       return refuse(answer.refusal, answer.field)

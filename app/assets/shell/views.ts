@@ -9,9 +9,11 @@ export const viewMembers = {
       dialog.showModal()
       // Else the close button in its head would come first.
       if (!PH.$('[autofocus]', dialog)) PH.$('.dlg-b :is(input, select, textarea):enabled', dialog)?.focus()
-      // What somebody types replaces the amount that stands there.
+      // What somebody types replaces an amount, and goes on behind a text.
       const { activeElement: field } = document
-      if (field instanceof HTMLInputElement && field.inputMode === 'numeric') field.select()
+      if (field instanceof HTMLInputElement && field.type === 'text') {
+        field.setSelectionRange(field.inputMode === 'numeric' ? 0 : field.value.length, field.value.length)
+      }
     }
     TAV.icons(dialog)
   },
