@@ -1,4 +1,4 @@
-// The pharmacy page, by its subjects. A new one adds its line to the screens.
+// The pharmacy page, in the order in which it comes together. A new subject adds its line to the subjects.
 import { install as docks } from '../assets/dock/dock.ts'
 import { install as drugs } from '../assets/drugs/drugs.ts'
 import { install as itemSearch } from '../assets/item-search/item-search.ts'
@@ -7,13 +7,10 @@ import { install as organisation } from '../assets/org/org.ts'
 import { install as book } from '../assets/pharmacy/book/book.ts'
 import { install as branches } from '../assets/pharmacy/branches/branches.ts'
 import { install as filterBars } from '../assets/pharmacy/core/filter-bars.ts'
-import { frame, install as surroundings } from '../assets/pharmacy/core/frame.ts'
-import { install as moneyFields } from '../assets/pharmacy/core/money-fields.ts'
-import { install as people } from '../assets/pharmacy/core/people.ts'
 import { install as core } from '../assets/pharmacy/core/ph.ts'
-import { followAddress, install as start } from '../assets/pharmacy/core/start.ts'
+import { followAddress } from '../assets/pharmacy/core/start.ts'
 import { install as counter } from '../assets/pharmacy/counter/counter.ts'
-import { install as counterDock } from '../assets/pharmacy/counter/dock.ts'
+import { install as counterPanels } from '../assets/pharmacy/counter/dock.ts'
 import { install as customers } from '../assets/pharmacy/customers/customers.ts'
 import { install as debts } from '../assets/pharmacy/debts/debts.ts'
 import { install as identity } from '../assets/pharmacy/identity/identity.ts'
@@ -23,18 +20,17 @@ import { install as tills } from '../assets/pharmacy/tills/tills.ts'
 import { addSettingsScreen } from '../assets/settings/settings-screen.ts'
 import { install as toolkit } from '../assets/toolkit/toolkit.ts'
 
+// What the models ask
 toolkit()
 itemSearch()
 drugs()
 organisation()
 identity()
-frame()
-const model = core()
-start()
-surroundings()
-people()
-moneyFields()
 
+// The frame, the models and the groups of the side bar
+const model = core()
+
+// The subjects, with their screens
 branches(model)
 signIn(model)
 stock(model)
@@ -44,9 +40,11 @@ tills(model)
 debts()
 counter(model)
 addSettingsScreen('admin')
-filterBars()
 
+// What a person arranges on all of them
+filterBars()
 kit()
 docks()
-counterDock()
+counterPanels()
+
 followAddress()

@@ -1,7 +1,7 @@
 // Tables of the workplace pages: people hide and move their columns, and where a table doesn't fit, its rows show as
 // cards. Screens only draw their tables; everything here reads them as they stand.
 import '../settings/settings.ts'
-import { offer } from '../shell/offer.ts'
+import { fill, offer } from '../shell/offer.ts'
 import { arrangeColumns, settingsChanged, tableInfo } from './arrange.ts'
 import { chooseSort } from './card-bar.ts'
 import { pressCard } from './cards.ts'
@@ -47,7 +47,7 @@ export type { ColumnActions, ColumnMenu }
 export { hasOwnColumns, tableInfo }
 
 export function install() {
-  Object.assign(PH.ui, { sweep, later, colMenu: openColumnMenu, tblKey: tableKey })
+  fill(PH.ui, { sweep, later, colMenu: openColumnMenu, tblKey: tableKey }, 'PH.ui.')
   offer({
     cards: {
       sweep: layOutTables,

@@ -3,15 +3,11 @@ import { initialOf } from '../../cloud/account.rules.ts'
 import { draw, elements } from '../../draw.ts'
 import { html, ico, ltr } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
-import { addFrame } from '../../shell/frame.ts'
 import { worded } from '../../shell/screens.ts'
-import { frameOf } from '../../shell/whose.ts'
 import type {} from './ph.ts'
 
-export const frame = () => addFrame(frameOf('pharmacy'))
-
 /** A group without a screen stays out of sight. */
-export function install() {
+export function addSurroundings() {
   PH.addNavGroup('stock', 'package', ['المخزون والشراء', 'Stock & buying'])
   PH.addNavGroup('money', 'wallet', ['المال', 'Money'])
   PH.addNavGroup('admin', 'settings', ['الإدارة', 'Administration'])

@@ -25,7 +25,7 @@ const ids = [
 ]
 const sel = ['input[data-money]', ...ids.map((id) => `input#${id}`)].join()
 
-export function install() {
+export function groupAmounts() {
   offer({ moneyInput: { fmt, scan, sel, ids } })
   // Before the listeners of the screens, which read the field.
   addEventListener('input', formatTarget, true)

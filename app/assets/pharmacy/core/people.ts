@@ -17,7 +17,7 @@ declare module '../../shell/ph.ts' {
   }
 }
 
-export function install() {
+export function wordPeople() {
   offer({
     parts: (parts, total, options = {}) => breakdown(parts, total, options, TAV.lang),
     sexOf: (person) => sexOf(person, lists),

@@ -1,20 +1,26 @@
-// The core of the pharmacy page: joins the models behind it, and offers on `PH` what all of its screens build on. Each
-// subject offers the rest itself. Members that hold records are the models' own structures, never copies.
+// The pharmacy page before its subjects: its frame, the models behind it, and what all of its screens build on, as `PH`.
+// Each subject offers the rest itself. Members that hold records are the models' own structures, never copies.
 import { viewsDrawnBy } from '../../draw.ts'
 import { may } from '../../shell/capability.ts'
 import { readControls } from '../../shell/dispatch.ts'
+import { addFrame } from '../../shell/frame.ts'
 import { openMenus } from '../../shell/menus.ts'
 import { offer } from '../../shell/offer.ts'
 import { screenMembers, showCounts } from '../../shell/screens.ts'
 import { applyMini, keepSideBar } from '../../shell/side-bar.ts'
 import { followWindows } from '../../shell/theme.ts'
 import { nameItems, viewMembers, welcome } from '../../shell/views.ts'
+import { frameOf } from '../../shell/whose.ts'
 import { shareWording } from '../../wording/shell-wording.ts'
 import { CATS, MAXD, PAY, r250, up250 } from './constants.rules.ts'
 import { bind, type FigureText } from './figures.ts'
+import { addSurroundings } from './frame.ts'
 import { createModel, type Model } from './model.ts'
+import { groupAmounts } from './money-fields.ts'
 import { navigationMembers, routeNavigation, showScopeLabels } from './navigation.ts'
+import { wordPeople } from './people.ts'
 import { createScheduler } from './scheduler.rules.ts'
+import { drawWhenReady } from './start.ts'
 import { createUnitQueue } from './units.rules.ts'
 import { pharmacyWording } from './wording.ts'
 
@@ -39,6 +45,7 @@ declare module '../../shell/ph.ts' {
 const constants = { CATS, MAXD, PAY, r250, up250 }
 
 export function install(): Model {
+  addFrame(frameOf('pharmacy'))
   const { extra, renderAll, catchUp, jobs } = createScheduler({
     isShown: (view) => PH.shown(view),
     viewsDrawnBy,
@@ -95,5 +102,9 @@ export function install(): Model {
     welcome(view)
     PH.$('.side-nav .nav-item.active')?.scrollIntoView({ block: 'nearest' })
   })
+  drawWhenReady()
+  addSurroundings()
+  wordPeople()
+  groupAmounts()
   return model
 }

@@ -2,7 +2,7 @@
 import { halvesOf } from '../../shell/tabs.ts'
 import type {} from './ph.ts'
 
-export function install() {
+export function drawWhenReady() {
   // Turning the language draws the page anew, but not before it was drawn first.
   let isDrawn = false
   document.addEventListener('langchange', () => {

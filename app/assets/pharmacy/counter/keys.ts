@@ -1,6 +1,6 @@
 // The keys of the counter, while it is the shown view and nothing lies above it.
 import type {} from '../../settings/settings.ts'
-import { offer } from '../../shell/offer.ts'
+import { fill, offer } from '../../shell/offer.ts'
 import type {} from '../core/ph.ts'
 import { currentKeys, type KeyAction, keyActions, nameOfPress, refusalOf, storedWith } from './keys.rules.ts'
 
@@ -41,7 +41,7 @@ const actions: Partial<Record<KeyAction | 'keys' | 'safety', Act>> = {}
 
 /** The counter says here what its actions do. */
 export function onKey(some: typeof actions) {
-  Object.assign(actions, some)
+  fill(actions, some, 'The key of ')
 }
 
 /** Nothing typed below a dialog or the lock may reach the sale. */
