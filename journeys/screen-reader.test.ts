@@ -111,7 +111,7 @@ async function readPage({ language, theme = 'light', accepted }: Reading) {
       pin: () => void PH.askPin({ need: 'manager' }),
       open() {
         PH.shift.open = false
-        PH.openShift()
+        PH.$('[data-open-shift]')?.click()
         PH.shift.open = true
       },
     }

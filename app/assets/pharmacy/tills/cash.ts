@@ -4,7 +4,7 @@ import { figureCards, figureCells } from '../core/figure-cards.ts'
 import { pageHead } from '../core/page-head.ts'
 import type {} from '../core/ph.ts'
 
-export function install() {
+export function addCash() {
   Object.assign(PH.TAB_SUB, { 'cash:now': 'cashn:moves', 'cash:hist': 'cashh:z' })
   PH.addScreen({
     id: 'cash',

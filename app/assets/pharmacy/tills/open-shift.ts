@@ -3,28 +3,22 @@ import { elements } from '../../draw.ts'
 import { type Answer, addForm } from '../../forms/form.ts'
 import { html } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
-import { offer } from '../../shell/offer.ts'
 import { worded } from '../../shell/screens.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
+import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
 import { dialogsByAddress } from '../core/start.ts'
 import { openWith } from './open-shift.rules.ts'
-
-declare module '../../shell/ph.ts' {
-  interface PageShell {
-    openShift(): void
-  }
-}
+import { shortTillName } from './till-devices.rules.ts'
 
 const SAMPLE_FLOAT = 150_000
 const SHIFTS: Pair = ['الورديات', 'Shifts']
 
 let ask: () => void
 
-export function install() {
-  offer({ openShift })
+export function addOpenShift(model: Model) {
   ask = addForm('open', () => {
-    const [ar, en] = PH.tillHere()
+    const [ar, en] = shortTillName(model.devices.here())
     return {
       title: [`فتح وردية — ${ar}`, `Open a shift — ${en}`],
       fields: {
@@ -43,7 +37,7 @@ export function install() {
         },
       },
       submit: ['فتح الوردية', 'Open shift'],
-      act: ({ float }) => openOn(float),
+      act: ({ float }) => openOn(float, model),
       redraw: () => PH.renderAll(true),
     }
   })
@@ -52,14 +46,14 @@ export function install() {
       html`<button class="btn s" type="button" data-open-shift hidden>${worded(['فتح وردية', 'Open shift'])}</button>`,
     ),
   )
-  on({ actions: [['[data-open-shift]', () => PH.openShift()]] })
+  on({ actions: [['[data-open-shift]', openShift]] })
   PH.extra.push(() => {
     const button = PH.$('.top [data-open-shift]')
     if (button) button.hidden = PH.shift.open || PH.scope !== PH.HERE
   })
   dialogsByAddress.shiftOpen = () => {
     if (PH.DEMO) PH.shift.open = false
-    PH.openShift()
+    openShift()
   }
 }
 
@@ -71,9 +65,9 @@ function openShift() {
   PH.changeUser()
 }
 
-function openOn(float: number): Answer {
+function openOn(float: number, { devices, moves, session }: Model): Answer {
   if (PH.shift.open) return
-  const name = PH.tillHere()
+  const name = shortTillName(devices.here())
   const others = PH.devRows().filter(({ br, live, open }) => br === PH.HERE && !live && open)
   const isOpen = openWith(float, {
     clock: PH.CLK,
@@ -82,10 +76,10 @@ function openOn(float: number): Answer {
     money: PH,
     balance: (account) => PH.book?.bal(account),
     elsewhere: PH.DEMO ? others.reduce((sum, { expected }) => sum + expected, 0) : 0,
-    moves: PH.MV,
+    moves,
   })
   if (!isOpen) return { refusal: 'told' }
-  PH.startLog(float)
+  session.startLog(float)
   const [ar, en] = name
   const amount = PH.num(float)
   return {

@@ -2,10 +2,10 @@
 import { offer } from '../../shell/offer.ts'
 import { addFigures } from '../core/figures.ts'
 import type { Model } from '../core/model.ts'
-import { install as cash } from './cash.ts'
+import { addCash } from './cash.ts'
 import { dayFigures } from './day-figures.ts'
 import { drawerFigures } from './drawer-figures.ts'
-import { install as openShift } from './open-shift.ts'
+import { addOpenShift } from './open-shift.ts'
 import { shortTillName } from './till-devices.rules.ts'
 
 type Members = ReturnType<typeof members>
@@ -18,23 +18,21 @@ export function install(model: Model) {
   offer(members(model))
   addFigures(dayFigures)
   addFigures(drawerFigures)
-  cash()
-  openShift()
+  addCash()
+  addOpenShift(model)
 }
 
-function members({ tills, session, shifts, dayParts, devices, branches, drawers, closes, moves, devCheck }: Model) {
+function members({ tills, session, shifts, dayParts, devices, branches, drawers, closes, devCheck }: Model) {
   const { HERE, MULTI, MYTILL, day, shift, INVOICES, objOf, tillIds, drw, drawer, shvOf } = tills
-  const { actLog, meName, sesLog, startLog, session: sessionOfToday, shSegs, lockHolder, usersHere } = session
+  const { actLog, meName, sesLog, session: sessionOfToday, shSegs, lockHolder, usersHere } = session
   const { shv, devShift, devRows, zRows, zDevLines, devOfName } = shifts
   const { zKey, zOk, zNeeds, zPending, zApprove } = closes
   const { TCFG, TLIST } = drawers
   return {
     ...{ HERE, MULTI, MYTILL, day, shift, INVOICES, objOf, tillIds, drw, drawer, shvOf },
-    ...{ actLog, meName, sesLog, startLog, session: sessionOfToday, shSegs, lockHolder, usersHere },
-    ...{ shv, devShift, devRows, zRows, zDevLines, devOfName, amOf: dayParts.amOf, MV: moves, devCheck },
+    ...{ actLog, meName, sesLog, session: sessionOfToday, shSegs, lockHolder, usersHere },
+    ...{ shv, devShift, devRows, zRows, zDevLines, devOfName, amOf: dayParts.amOf, devCheck },
     ...{ zKey, zOk, zNeeds, zPending, zApprove, TCFG, TLIST },
-    /** The short name of this PC's till. */
-    tillHere: () => shortTillName(devices.here()),
     /** A till's name without its place. */
     devName(id: string) {
       const till = branches
