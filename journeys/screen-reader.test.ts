@@ -66,7 +66,11 @@ async function readPage({ language, theme = 'light', accepted }: Reading) {
   await read('around the screens', { exclude: all('.view') })
   await readMenus('around the screens', all('.shell [aria-haspopup]:not(.view *)'))
   for (const view of all('.view')) await readScreen(view)
+  // What stands behind the dialogs would be measured with each of them.
+  const [shell] = all('.shell')
+  if (shell) shell.style.display = 'none'
   for (const dialog of all<HTMLDialogElement>('dialog.dlg[id]')) await readDialog(dialog)
+  if (shell) shell.style.display = ''
   return found
 
   async function readScreen(view: HTMLElement) {
@@ -124,6 +128,7 @@ async function readPage({ language, theme = 'light', accepted }: Reading) {
   }
 
   async function read(where: string, part: Element | { exclude: Element[] }) {
+    for (const picture of all('svg')) picture.replaceChildren() // a third of all elements, and nothing to read
     const { violations } = await window.axe.run(part, {
       runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
       resultTypes: ['violations'],
