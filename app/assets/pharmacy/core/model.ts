@@ -3,25 +3,21 @@ import type {} from '../../cloud/boot.ts'
 import type {} from '../../drugs/drugs.ts'
 import type {} from '../../org/org.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
-import { saleGaps } from '../book/gaps.rules.ts'
 import { createPharmacyBook } from '../book/pharmacy-book.rules.ts'
 import { createBranchBatches } from '../branches/branch-batches.rules.ts'
 import { createBranches } from '../branches/branches.rules.ts'
 import { sampleBranches } from '../branches/sample.ts'
 import { createSampleDays } from '../branches/sample-days.rules.ts'
 import { sampleBranchStock, samplePlaces } from '../branches/sample-places.ts'
-import type { CompletionOptions } from '../counter/complete.rules.ts'
 import { createCounter } from '../counter/counter.rules.ts'
 import { createInvoiceDays } from '../counter/invoice-days.rules.ts'
 import { createJournal } from '../counter/journal.rules.ts'
 import { sampleSales } from '../counter/sample.ts'
-import { condNorm, createConditions, type Picker } from '../customers/conditions.rules.ts'
+import { condNorm } from '../customers/conditions.rules.ts'
 import { createCustomers } from '../customers/customers.rules.ts'
 import { sampleCustomers } from '../customers/sample.ts'
 import type {} from '../identity/identity.ts'
 import { createWriters } from '../identity/writers.rules.ts'
-import { type PrescriberId, prescribers } from '../prescriptions/sample.ts'
-import { sampleSuppliers } from '../purchasing/sample.ts'
 import { sampleTeam } from '../signin/sample.ts'
 import { createWho } from '../signin/who.rules.ts'
 import { createBatchRecords } from '../stock/batch-records.rules.ts'
@@ -33,7 +29,6 @@ import { createDrawerSetting } from '../tills/drawer-setting.rules.ts'
 import { sampleTills } from '../tills/sample.ts'
 import { sampleLog, sampleMoves } from '../tills/sample-activity.ts'
 import { createSession } from '../tills/session.rules.ts'
-import { bookForCheck, checkShifts } from '../tills/shift-check.rules.ts'
 import { createShiftViews } from '../tills/shift-views.rules.ts'
 import { oneTill, type TillDevices, type TillMove } from '../tills/till-devices.rules.ts'
 import type { ShiftMarker } from '../tills/till-state.rules.ts'
@@ -144,16 +139,6 @@ export function createModel() {
     ...{ tell, runTag },
     failed: (what, reason) => console.error(what, reason),
   })
-  const devCheck = (branchIds?: string[]) =>
-    checkShifts(
-      { clock, branches, devices, views: shifts, sold: soldHere, book: () => bookForCheck(money, clock.yiso) },
-      branchIds,
-    )
-  const conditions = createConditions({
-    language,
-    picker: () => globalThis.CLINPICK,
-    otherMedicines: () => Object.values(customers.PATIENTS).flatMap(({ omeds }) => omeds ?? []),
-  })
   const counter = createCounter({
     clock,
     language,
@@ -179,38 +164,16 @@ export function createModel() {
     ...{ numbers: counter.numbers, sales: counter, mayAcknowledge: writers.mayAcknowledge },
     currentUser: () => session.SES.who,
   })
-  /** Sales whose money the cash book lacks. */
-  const gaps = () =>
-    saleGaps({
-      ...{ clock, markers, book: money.book, invoices: days.lists().flat(), till: tills.MYTILL },
-      device: runTag()?.slice(0, -3) ?? '',
-      isOpen: (till) => tills.objOf(till).open,
-      sellerOf: ({ who: seller }) => who.whoName(seller),
-    })
-  const completion: CompletionOptions = {
-    ...{ clock, items, customers, tills, devices, who, session, money, journal },
-    ...{ basket: counter, pricing: counter, sales: counter, numbers: counter.numbers, time: counter.NOWT },
-    queue: branches,
-    prescriber: (id) => (hasAccount ? undefined : prescribers[id as PrescriberId]?.n),
-    account: globalThis.TAVACCOUNT?.uid,
-    hasLoyalty: () => !!globalThis.PH?.onRedeem,
-  }
   return {
     clock,
     places,
-    /** An item's supplier is its place in this list. */
-    suppliers: hasAccount ? [] : sampleSuppliers,
     writers,
-    /** What the reports' self-check runs, and whose findings it lists. */
-    checks: [days.duplicates, devCheck] as ((branchIds?: string[]) => string[])[],
-    bookGaps: [gaps],
-    devCheck,
     items,
     batches,
     customers,
-    conditions,
     tills,
     devices,
+    markers,
     moves,
     who,
     branches,
@@ -224,7 +187,6 @@ export function createModel() {
     drawers,
     closes,
     units,
-    completion,
   }
 }
 
@@ -247,10 +209,6 @@ export interface PharmacyLive {
   /** Publishes the hot units at once. */
   fast?(): void
   layer?: { seen(unit: string, key: string): boolean }
-}
-
-declare module '../../shell/neighbours.ts' {
-  interface ClinicalPicker extends Picker {}
 }
 
 declare module '../../shell/ph.ts' {

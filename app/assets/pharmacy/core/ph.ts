@@ -12,6 +12,7 @@ import { followWindows } from '../../shell/theme.ts'
 import { nameItems, viewMembers, welcome } from '../../shell/views.ts'
 import { frameOf } from '../../shell/whose.ts'
 import { shareWording } from '../../wording/shell-wording.ts'
+import type { BookGap } from '../book/gaps.rules.ts'
 import { CATS, MAXD, PAY, r250, up250 } from './constants.rules.ts'
 import { bind, type FigureText } from './figures.ts'
 import { addSurroundings } from './frame.ts'
@@ -26,7 +27,7 @@ import { pharmacyWording } from './wording.ts'
 
 type Members = ReturnType<typeof pharmacyWording> & ReturnType<typeof createUnitQueue> & typeof constants
 
-export interface PharmacyShell extends Members, Pick<Model, 'checks' | 'bookGaps'> {
+export interface PharmacyShell extends Members {
   CLK: Model['clock']
   /** The sample pharmacy, not an account's. */
   DEMO: boolean
@@ -34,6 +35,10 @@ export interface PharmacyShell extends Members, Pick<Model, 'checks' | 'bookGaps
   B: Record<string, FigureText>
   /** Fills every shown place of a figure. */
   bind(): void
+  /** What the reports' self-check runs, and whose findings it lists. Subjects add theirs. */
+  checks: ((branchIds?: string[]) => string[])[]
+  /** Answer the sales whose money the cash book lacks. */
+  bookGaps: (() => BookGap[])[]
   /** Which render function draws where. */
   readonly jobs: ReturnType<ReturnType<typeof createScheduler>['jobs']>
 }
@@ -52,7 +57,7 @@ export function install(): Model {
     failed: (reason) => console.error('render failed', reason),
   })
   const model = createModel()
-  const { clock, checks, bookGaps, units } = model
+  const { clock, units } = model
   offer(pharmacyWording(() => clock.date))
   offer(constants)
   offer(createUnitQueue(units))
@@ -60,7 +65,7 @@ export function install(): Model {
   offer(navigationMembers)
   offer(viewMembers)
   offer({
-    ...{ CLK: clock, checks, bookGaps },
+    CLK: clock,
     DEMO: !clock.real,
     // Names come from the address too, where "constructor" must find nothing.
     ROUTES: Object.create(null),
@@ -68,6 +73,8 @@ export function install(): Model {
     TAB_SUB: Object.create(null),
     B: Object.create(null),
     bind,
+    checks: [],
+    bookGaps: [],
     extra,
     get jobs() {
       return jobs()

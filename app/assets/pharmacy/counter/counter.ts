@@ -68,7 +68,7 @@ export function install(model: Model) {
   addKeysDialog()
   addReceipt()
   addLabels()
-  addFinish(model.completion)
+  addFinish(model)
   arrangeCounter()
   followAddress()
   readControls()

@@ -1,5 +1,7 @@
 // From "pay" to the recorded sale.
+import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
+import { type PrescriberId, prescribers } from '../prescriptions/sample.ts'
 import { type CompletionOptions, completeSale as complete, type SafetyNotes } from './complete.rules.ts'
 import { counter } from './model.ts'
 import { openSafety, safety } from './safety.ts'
@@ -17,8 +19,15 @@ declare module '../../shell/ph.ts' {
 
 let completion: CompletionOptions
 
-export function addFinish(options: CompletionOptions) {
-  completion = options
+export function addFinish({ counter, branches, ...models }: Model) {
+  completion = {
+    ...models,
+    ...{ basket: counter, pricing: counter, sales: counter, numbers: counter.numbers, time: counter.NOWT },
+    queue: branches,
+    prescriber: (id) => (PH.DEMO ? prescribers[id as PrescriberId]?.n : undefined),
+    account: globalThis.TAVACCOUNT?.uid,
+    hasLoyalty: () => !!PH.onRedeem,
+  }
 }
 
 /** Pays the current sale, by way of the safety dialog when somebody must answer for it. */

@@ -15,6 +15,7 @@ declare module '../../shell/ph.ts' {
 export function openCounter(model: Model) {
   counter = model.counter
   offer(members(model))
+  PH.checks.push(model.days.duplicates)
 }
 
 function members({ clock, counter, journal, days }: Model) {

@@ -7,6 +7,7 @@ import { addFigures } from '../core/figures.ts'
 import type { Model } from '../core/model.ts'
 import { pageHead } from '../core/page-head.ts'
 import type {} from '../core/ph.ts'
+import { sampleSuppliers } from '../purchasing/sample.ts'
 import { mk } from './drug-rows.rules.ts'
 import { expired, expiringSoon, stockFigures } from './figures.ts'
 import type { Items } from './items.rules.ts'
@@ -16,16 +17,16 @@ type Members = Items & typeof members
 declare module '../../shell/ph.ts' {
   interface PageShell extends Members {
     /** An item's supplier is its place in this list. */
-    SUP: Model['suppliers']
+    SUP: typeof sampleSuppliers
   }
 }
 
 const members = { mk, soonRows: expiringSoon, goneRows: expired }
 
-export function install({ items, suppliers }: Model) {
+export function install({ items }: Model) {
   offer(items)
   offer(members)
-  offer({ SUP: suppliers })
+  offer({ SUP: PH.DEMO ? sampleSuppliers : [] })
   addFigures(stockFigures)
   PH.addScreen({
     id: 'inventory',

@@ -6,6 +6,7 @@ import { addCash } from './cash.ts'
 import { dayFigures } from './day-figures.ts'
 import { drawerFigures } from './drawer-figures.ts'
 import { addOpenShift } from './open-shift.ts'
+import { bookForCheck, checkShifts } from './shift-check.rules.ts'
 import { shortTillName } from './till-devices.rules.ts'
 
 type Members = ReturnType<typeof members>
@@ -16,13 +17,15 @@ declare module '../../shell/ph.ts' {
 
 export function install(model: Model) {
   offer(members(model))
+  PH.checks.push(PH.devCheck)
   addFigures(dayFigures)
   addFigures(drawerFigures)
   addCash()
   addOpenShift(model)
 }
 
-function members({ tills, session, shifts, dayParts, devices, branches, drawers, closes, devCheck }: Model) {
+function members(model: Model) {
+  const { clock, tills, session, shifts, dayParts, devices, branches, drawers, closes, journal, money } = model
   const { HERE, MULTI, MYTILL, day, shift, INVOICES, objOf, tillIds, drw, drawer, shvOf } = tills
   const { actLog, meName, sesLog, session: sessionOfToday, shSegs, lockHolder, usersHere } = session
   const { shv, devShift, devRows, zRows, zDevLines, devOfName } = shifts
@@ -31,8 +34,18 @@ function members({ tills, session, shifts, dayParts, devices, branches, drawers,
   return {
     ...{ HERE, MULTI, MYTILL, day, shift, INVOICES, objOf, tillIds, drw, drawer, shvOf },
     ...{ actLog, meName, sesLog, session: sessionOfToday, shSegs, lockHolder, usersHere },
-    ...{ shv, devShift, devRows, zRows, zDevLines, devOfName, amOf: dayParts.amOf, devCheck },
+    ...{ shv, devShift, devRows, zRows, zDevLines, devOfName, amOf: dayParts.amOf },
     ...{ zKey, zOk, zNeeds, zPending, zApprove, TCFG, TLIST },
+    /** Where a branch's shifts, its day and the cash book contradict one another. */
+    devCheck: (branchIds?: string[]) =>
+      checkShifts(
+        {
+          ...{ clock, branches, devices, views: shifts },
+          sold: () => journal.SOLD,
+          book: () => bookForCheck(money, clock.yiso),
+        },
+        branchIds,
+      ),
     /** A till's name without its place. */
     devName(id: string) {
       const till = branches
