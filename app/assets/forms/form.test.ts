@@ -35,9 +35,12 @@ test('a form refuses at the field, keeps what was typed, and is carried out once
   assert.match(await dialog.locator('.sum').innerText(), /IQD 6,000/)
 
   // The act itself refuses, after a while in which the form can't be left.
+  await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 60_000)
   await keyboard.press('Enter')
   await dialog.locator('[type="submit"][aria-busy="true"]').waitFor()
   await keyboard.press('Escape')
+  await page.clock.resume()
   await dialog.getByText('The fee is below one half').waitFor()
   assert.deepEqual([await focused(), await field('fee').inputValue()], ['fee', '10000'])
 
