@@ -37,3 +37,18 @@ test('when the leading window dies, another one leads on with all that waited', 
   const waiting = await other.evaluate(() => Object.keys(TAVBOOT.out.r).sort())
   assert.deepEqual(waiting, ['sales\u0001handed', 'sales\u0001own'])
 })
+
+test('what a page hands over as it closes is there at the next start', async (t) => {
+  const page = await startApplication(t).page('start')
+  await signIn(page, { kind: 'pharmacy' })
+  await page.waitForFunction(() => TAVBOOT.leader)
+  await page.evaluate(() => {
+    for (const type of ['pagehide', 'visibilitychange']) {
+      addEventListener(type, () => TAVBOOT.push('sales', type, '{"total":1}', 'pharmacy'))
+    }
+  })
+  await page.reload()
+  await page.waitForFunction(() => TAVBOOT.leader)
+  const waiting = await page.evaluate(() => Object.keys(TAVBOOT.out.r).sort())
+  assert.deepEqual(waiting, ['sales\u0001pagehide', 'sales\u0001visibilitychange'])
+})

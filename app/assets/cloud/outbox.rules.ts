@@ -234,7 +234,7 @@ export function createOutbox(options: OutboxOptions) {
     stored(key: string) {
       if (key.startsWith(earlyPrefix)) planLook(LOOK_AFTER)
     },
-    /** The window goes away for good. */
+    /** The window is no longer seen: it may end without another word. */
     hide() {
       if (!boot.leader) early.save()
       else if (isChanged) write(true)

@@ -73,9 +73,15 @@ export function createOutbox<Boot extends Options['boot']>(options: Options & { 
   channels.ch.onmessage = ({ data }) => hearing.live(data)
   channels.net.onmessage = ({ data }) => hearing.net(data)
   addEventListener('storage', ({ key }) => key && outbox.stored(key))
-  addEventListener('pagehide', outbox.hide)
+  hearLast('pagehide', outbox.hide)
+  hearLast('visibilitychange', () => document.visibilityState === 'hidden' && outbox.hide())
   outbox.start()
   return state
+}
+
+/** After every other listener: a page that closes hands over its last changes in them. */
+function hearLast(type: string, step: () => void) {
+  addEventListener(type, () => addEventListener(type, step, { once: true }), { capture: true })
 }
 
 const timers: Timers = {
