@@ -127,12 +127,17 @@ test('The person is told the change, the debt or the state of the prescription',
     assert('done' in result)
     return { ...till, ...result, text: result.done[1].split(' · ').slice(1).join(' · ') }
   }
-  const cash = done({ pid: 'talib', pay: { type: 'cash', rec: 100_000 } })
+  const cash = done({ pid: 'talib', pay: { type: 'cash', rec: 25_000 } })
   const { total } = cash.plan.sold
-  assert.equal(cash.text, `change IQD ${(100_000 - total).toLocaleString('en')}`)
-  assert.equal(cash.plan.invoice.rec, 100_000)
+  const change = `change IQD ${(25_000 - total).toLocaleString('en')}`
+  assert.equal(cash.text, change)
+  assert.equal(cash.plan.invoice.rec, 25_000)
   assert.deepEqual(cash.journal.LOYALTY, [{ pid: 'talib', pts: Math.floor(total / 1000) * 10, ref: 'INV-2611-0660' }])
   assert.deepEqual([cash.sale().lines, cash.sale().pid], [[], 'walkin'])
+
+  for (const type of ['mixed', 'credit'] as const) {
+    assert.equal(done({ pid: 'talib', pay: { type, rec: 25_000 } }).text, change, 'paid in cash alone')
+  }
 
   const credit = done({ pid: 'talib', pay: { type: 'credit', rec: null } })
   assert.equal(credit.text, 'recorded in the debt book')

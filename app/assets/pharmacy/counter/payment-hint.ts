@@ -11,7 +11,7 @@ export function paymentHint(sale: Sale, total: number, isNobody: boolean, unlist
     return warning(TAV.t('جلسة بيع مطلوبة', 'A sale session is required'), open)
   }
   const over = PH.overLimit(sale, total)
-  if (over) return overLimit(sale, over)
+  if (over) return overLimit(sale, over, total)
   if (isNobody) {
     const text = TAV.t(
       'البيع الآجل يحتاج زبوناً مسجّلاً أو جهة أو موظفاً',
@@ -27,9 +27,9 @@ export function paymentHint(sale: Sale, total: number, isNobody: boolean, unlist
   }
 }
 
-function overLimit(sale: Sale, over: number) {
+function overLimit(sale: Sale, over: number, total: number) {
   const limit = `${TAV.t('حد الآجل ', 'Credit limit ')}${PH.num(PH.limitOf(sale)?.lim)}`
-  if (counter.isLimitApproved(sale)) {
+  if (counter.isLimitApproved(sale, total)) {
     const settled = TAV.t('تجاوز بموافقة المدير: ', 'exceeded with the manager’s approval: ')
     return html`<div class="alert ok" role="status" data-key="hint">${ico('check')}<span>${limit} · ${settled}${PH.num(over)}</span></div>`
   }
@@ -48,9 +48,9 @@ export async function askOverLimit() {
   const sale = PH.sale()
   const limit = PH.limitOf(sale)
   if (!limit) return
-  const account = creditAccount(sale)
+  const [account, over] = [creditAccount(sale), PH.overLimit(sale)]
   const consent = await approvals.creditOverLimit([limit.name, limit.name], () => PH.sale() === sale)
   if (!consent) return
-  counter.approveLimit(sale, account, consent)
+  counter.approveLimit(sale, account, over, consent)
   PH.renderPay()
 }

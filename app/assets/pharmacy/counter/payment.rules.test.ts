@@ -28,7 +28,10 @@ test('what the payment leaves, with an owed balance of 2,000 and a total of 10,0
     [{ pay: { type: 'cash', rec: 0 } }, 'Still due', 10_000],
     [{ pay: { type: 'card', rec: null } }, 'Charged to the card', 10_000],
     [{ pay: { type: 'mixed', rec: null } }, 'Rest on the card', 10_000],
-    [{ pay: { type: 'mixed', rec: 12_000 } }, 'Rest on the card', 0],
+    [{ pay: { type: 'mixed', rec: 10_000 } }, 'Rest on the card', 0],
+    // What is paid above the total is handed back, however the rest would have been paid.
+    [{ pay: { type: 'mixed', rec: 12_000 } }, 'Change', 2_000],
+    [{ pay: { type: 'credit', rec: 12_000 } }, 'Change', 2_000],
     [{ pay: { type: 'credit', rec: null } }, 'Debt after this sale', 12_000],
     [{ pay: { type: 'credit', rec: 4_000 }, org: 'firm' }, 'Account balance after this sale', 8_000],
     [{ pay: { type: 'credit', rec: 4_000 }, emp: 'ali' }, 'On the employee’s account after this sale', 8_000],

@@ -24,22 +24,31 @@ export function padAmount(rec: number | null, key: PadKey) {
 /** Paid now, so that a credit sale keeps within its limit. */
 export const payDifference = (rec: number | null, over: number, total: number) => Math.min(total, (rec ?? 0) + over)
 
+/** Cash to hand back, also where the rest would have gone on a card or an account. */
+export const changeOf = ({ type, rec }: Payment, total: number) =>
+  type === 'card' ? 0 : Math.max(0, (rec ?? 0) - total)
+
+/** The largest banknote: nobody hands one over only to get it back, so that an amount which leaves as much is a slip. */
+export const LARGEST_NOTE = 50_000
+
 export interface Due {
   label: Pair
   amount: number
-  /** More must be paid first. */
-  isShort?: boolean
+  /** The sale can't be completed with it. */
+  isWrong?: boolean
 }
 
 /** What the payment leaves: for the customer, on the card, or on the account that owes `owed` already. */
-export function dueOf({ pay: { type, rec }, emp, org }: Sale, total: number, owed: number): Due {
-  if (type === 'cash') {
-    const change = (rec ?? total) - total
-    return change < 0
-      ? { label: ['المتبقي على الزبون', 'Still due'], amount: -change, isShort: true }
-      : { label: ['الباقي للزبون', 'Change'], amount: change }
+export function dueOf({ pay, emp, org }: Sale, total: number, owed: number): Due {
+  const { type, rec } = pay
+  const change = changeOf(pay, total)
+  if (type === 'cash' && (rec ?? total) < total) {
+    return { label: ['المتبقي على الزبون', 'Still due'], amount: total - (rec ?? 0), isWrong: true }
   }
-  const rest = total - Math.min(rec ?? 0, total)
+  if (type === 'cash' || change) {
+    return { label: ['الباقي للزبون', 'Change'], amount: change, isWrong: change >= LARGEST_NOTE }
+  }
+  const rest = total - (rec ?? 0)
   if (type === 'card') return { label: ['يُسحب من البطاقة', 'Charged to the card'], amount: total }
   if (type === 'mixed') return { label: ['الباقي على البطاقة', 'Rest on the card'], amount: rest }
   const label: Pair = emp

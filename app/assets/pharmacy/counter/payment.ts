@@ -134,9 +134,9 @@ function updPay() {
   )
 }
 
-function dueLine({ label, amount, isShort }: Due) {
+function dueLine({ label, amount, isWrong }: Due) {
   const [currency, sum] = [html`<span class="cur">${TAV.cur[TAV.lang]}</span>`, PH.num(amount)]
-  return html`<div class="due ${isShort && 'short'}" data-key="due"><span>${PH.T(label)}</span>
+  return html`<div class="due ${isWrong && 'wrong'}" data-key="due"><span>${PH.T(label)}</span>
     <output>${TAV.t(html`${sum} ${currency}`, html`${currency} ${sum}`)}</output></div>`
 }
 

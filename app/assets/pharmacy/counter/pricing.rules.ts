@@ -4,6 +4,7 @@ import { r250, up250 } from '../core/constants.rules.ts'
 import { type Customers, WALK_IN } from '../customers/customers.rules.ts'
 import type { Items, StockRecord } from '../stock/items.rules.ts'
 import type { Basket } from './basket.rules.ts'
+import { changeOf, LARGEST_NOTE } from './payment.rules.ts'
 import { type BasketLine, creditAccount, lineCount, type Sale } from './sale.rules.ts'
 
 export interface PricingOptions {
@@ -150,6 +151,12 @@ export function createPricing(options: PricingOptions) {
     return Math.max(0, limit.bal + total - Math.min(sale.pay.rec ?? 0, total) - limit.lim)
   }
 
+  /** An approval is meant for one account and for the excess that the manager saw: above it another is needed. */
+  function isLimitApproved(sale: Sale, total?: number) {
+    const over = overLimit(sale, total)
+    return over > 0 && !!sale.limOk && sale.limFor === creditAccount(sale) && over <= (sale.limAmt ?? 0)
+  }
+
   /** The first reason that stops the payment. */
   function blockedBy(sale: Sale, figures: SaleFigures): Pair | undefined {
     const { pay, pid, org, emp, empOk } = sale
@@ -159,9 +166,10 @@ export function createPricing(options: PricingOptions) {
     if (!lineCount(sale)) return BLOCKS.empty
     if (pay.bad) return BLOCKS.fraction
     if (pay.type === 'cash' && (pay.rec ?? total) < total) return BLOCKS.cash
+    if (changeOf(pay, total) >= LARGEST_NOTE) return BLOCKS.change
     if (isCredit && pid === WALK_IN && !org && !emp) return BLOCKS.nobody
     if (isCredit && emp && !empOk) return BLOCKS.employee
-    if (overLimit(sale, total) && !isLimitApproved(sale)) return BLOCKS.limit
+    if (overLimit(sale, total) && !isLimitApproved(sale, total)) return BLOCKS.limit
     if (want > itemCap) return BLOCKS.floor
     if (overCap && !discOk) return BLOCKS.cap
   }
@@ -213,12 +221,9 @@ function discountAsked({ disc: { type, v }, redeem }: Sale, base: number) {
   return Math.max(0, base - (redeem || 0)) % Math.max(1, v)
 }
 
-/** An approval is meant for one account: it doesn't pass to another customer of the same sale. */
-const isLimitApproved = (sale: Sale) => !!sale.limOk && sale.limFor === creditAccount(sale)
-
-/** `account`: the credit account of the sale when the manager was asked. */
-function approveLimit(sale: Sale, account: string, { by, any }: { by: string; any: boolean }) {
-  Object.assign(sale, { limOk: true, limFor: account, limBy: by, limAny: any })
+/** `account` and `over`: the credit account of the sale and its excess when the manager was asked. */
+function approveLimit(sale: Sale, account: string, over: number, { by, any }: { by: string; any: boolean }) {
+  Object.assign(sale, { limOk: true, limFor: account, limAmt: over, limBy: by, limAny: any })
 }
 
 const BLOCKS = {
@@ -226,6 +231,10 @@ const BLOCKS = {
   empty: ['السلة فارغة', 'The cart is empty'],
   fraction: ['اكتب المبلغ بالدينار دون كسور', 'Type the amount in whole dinars'],
   cash: ['النقد المستلم أقل من الإجمالي', 'Cash received is less than the total'],
+  change: [
+    'الباقي 50,000 أو أكثر — راجع المبلغ المستلم',
+    'The change would be 50,000 or more — check the amount received',
+  ],
   nobody: [
     'البيع الآجل يحتاج زبوناً مسجّلاً أو جهة أو موظفاً',
     'A credit sale needs a registered customer, a corporate account or an employee',

@@ -103,8 +103,11 @@ test('A credit sale keeps to the limit of its account, and an approval to the ac
   assert.equal(overLimit({ ...sale, org: 'open' }), 0)
   assert.equal(overLimit({ ...sale, org: 'limited' }), 420_000)
 
-  approveLimit(sale, creditAccount(sale), { by: 'semra', any: false })
+  approveLimit(sale, creditAccount(sale), overLimit(sale), { by: 'semra', any: false })
   assert.equal(block(sale), '')
+  const grown = { ...sale, other: [{ name: 'Comb', price: 20_250, q: 1 }] }
+  assert.match(block(grown), /credit limit/, 'an approval holds for the excess that the manager saw')
+  assert.equal(block({ ...grown, pay: { type: 'credit', rec: 250 } }), '')
   for (const other of [{ pid: 'kawthar' }, { org: 'limited' }]) {
     const next = { ...sale, ...other }
     assert.deepEqual([isLimitApproved(next), /credit limit/.test(block(next))], [false, true], JSON.stringify(other))
@@ -122,6 +125,11 @@ test('The first reason that stops a payment is told', () => {
     [worth(1_000, { pay: { type: 'credit', rec: null } }), /registered customer/],
     [worth(1_000, { pay: { type: 'credit', rec: null }, emp: 'tovel' }), /deduction from pay/],
     [worth(1_000, { pay: { type: 'mixed', rec: 5_000 } }), /^$/],
+    // No note comes back whole, whatever the type of the payment.
+    [worth(1_000, { pay: { type: 'cash', rec: 50_750 } }), /^$/],
+    [worth(1_000, { pay: { type: 'cash', rec: 51_000 } }), /check the amount/],
+    [worth(1_000, { pay: { type: 'mixed', rec: 51_000 } }), /check the amount/],
+    [worth(1_000, { pid: 'hala', pay: { type: 'credit', rec: 51_000 } }), /check the amount/],
     [worth(1_000), /^$/],
   ]
   for (const [sale, reason] of cases) assert.match(block(sale), reason)

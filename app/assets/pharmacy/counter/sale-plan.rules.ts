@@ -9,6 +9,7 @@ import type { SessionModel } from '../tills/session.rules.ts'
 import type { Basket } from './basket.rules.ts'
 import { type Dispensed, type DispenseOptions, planDispensing } from './dispense.rules.ts'
 import type { Invoice, SoldLine, SoldOther, SoldRecord } from './invoice.rules.ts'
+import { changeOf } from './payment.rules.ts'
 import { type Pricing, type SaleFigures, unlistedCost } from './pricing.rules.ts'
 import { type BasketLine, lblKey, lineCount, type Sale } from './sale.rules.ts'
 
@@ -126,7 +127,7 @@ export function planSale(sale: Sale, no: string, options: PlanOptions, notes: Sa
     ...{ sold, invoice, rest, profit, debtor, dispensed },
     rows: rows.map((row) => ({ ...row, dev, note: noteOf(row.kind, no, debtor) })),
     taken: sale.lines.map((line) => ({ batch: batchFor(line, options), units: options.basket.lineStrips(line) })),
-    change: pay.type === 'cash' ? Math.max(0, (pay.rec ?? total) - total) : 0,
+    change: changeOf(pay, total),
     earned: earns ? Math.floor(total / 1000) * 10 : 0,
   }
 }
@@ -180,7 +181,7 @@ function soldItems(sale: Sale, figures: SaleFigures, options: PlanOptions) {
 
 function approvals(sale: Sale, { discOk, overCap }: SaleFigures, { clock, pricing, who }: PlanOptions) {
   const discount = discOk ? sale.discOk : undefined
-  const isOverLimit = sale.pay.type === 'credit' && pricing.isLimitApproved(sale)
+  const isOverLimit = pricing.isLimitApproved(sale)
   const isUnnamed = discount?.any || (isOverLimit && sale.limAny)
   return {
     ...(discount && { discBy: discount.by, discOver: overCap }),

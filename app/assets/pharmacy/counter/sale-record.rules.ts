@@ -35,9 +35,10 @@ export interface Sale {
   /** Sold without a finished safety check. */
   unck?: { why: string; ids: string[] } | null
 
-  /** A manager let it pass the credit limit of the account `limFor`. */
+  /** A manager let it pass the credit limit of the account `limFor` by up to `limAmt`. */
   limOk?: boolean
   limFor?: string
+  limAmt?: number
   limBy?: string
   limAny?: boolean
   /** A manager approved a discount of up to `amt`. */
