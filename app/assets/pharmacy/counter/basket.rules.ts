@@ -10,20 +10,36 @@ export interface BasketOptions {
 
 export type Basket = ReturnType<typeof createBasket>
 
+/** `refusal`: why nothing was added. `told`: what was added otherwise than asked. */
+export interface Added {
+  refusal?: Pair
+  told?: Pair
+}
+
 /** What returns a pair did something else than asked: the pair says it to the person. */
 export function createBasket({ items, sales: { sale, snap } }: BasketOptions) {
   const { P, sellable, effQ } = items
   const stripsOf = (id: string) => P[id]?.strips || 1
   const lineOf = (id: string) => sale().lines.find((line) => line.id === id)
+  /** The units of stock that the line takes. */
+  const lineStrips = ({ id, q, u }: BasketLine) => (u === 'strip' ? q : q * stripsOf(id))
+  const unitsFor = (line: BasketLine) => effQ(batchOf(line), P[line.id])
 
-  /** The batch that the line is sold from; none when the item has no sellable one. */
-  function batchOf({ id, b, bn }: BasketLine): Batch | undefined {
-    const batches = sellable(id)
-    return (bn === undefined ? batches[b] : batches.find(({ no }) => no === bn)) ?? batches[0]
+  /**
+   * The batch that the line is sold from: the picked one, else the first that holds all of the line, else the fullest.
+   * None when the item has no sellable one.
+   */
+  function batchOf(line: BasketLine): Batch | undefined {
+    const batches = sellable(line.id)
+    const picked = line.bn !== undefined && batches.find(({ no }) => no === line.bn)
+    if (picked) return picked
+    const needed = lineStrips(line)
+    const units = (batch: Batch) => effQ(batch, P[line.id])
+    return batches.find((batch) => units(batch) >= needed) ?? batches.toSorted((a, b) => units(b) - units(a))[0]
   }
 
   function clampLine(line: BasketLine): Pair | undefined {
-    const units = effQ(batchOf(line), P[line.id])
+    const units = unitsFor(line)
     let most = Math.floor(units / (line.u === 'pack' ? stripsOf(line.id) : 1))
     if (most < 1 && line.u === 'pack') {
       line.u = 'strip'
@@ -31,7 +47,7 @@ export function createBasket({ items, sales: { sale, snap } }: BasketOptions) {
     }
     if (line.q <= most) return
     line.q = Math.max(1, most)
-    return [`المتوفر في هذه التشغيلة: ${line.q}`, `Only ${line.q} available in this batch`]
+    return onlyLeft(line.q)
   }
 
   function removeLine(id: string) {
@@ -54,23 +70,29 @@ export function createBasket({ items, sales: { sale, snap } }: BasketOptions) {
 
   return {
     batchOf,
-    /** The units of stock that the line takes. */
-    lineStrips: ({ id, q, u }: BasketLine) => (u === 'strip' ? q : q * stripsOf(id)),
+    lineStrips,
     clampLine,
     removeLine,
 
-    /** `isStep`: it can be undone by itself. */
-    add(id: string, isStep = true): Pair | undefined {
+    /** One more of the item, whole or not at all. `isStep`: it can be undone by itself. */
+    add(id: string, isStep = true): Added {
       if (!sellable(id).length) {
         const [ar, en] = [P[id]?.bar, items.DB.drug(id)?.brand]
-        return [`غير متوفر — أُضيف ${ar || en} إلى النواقص`, `Out of stock — ${en || ar} added to shortages`]
+        return {
+          refusal: [`غير متوفر — أُضيف ${ar || en} إلى النواقص`, `Out of stock — ${en || ar} added to shortages`],
+        }
+      }
+      const known = lineOf(id)
+      if (known) {
+        const more = { ...known, q: known.q + 1 }
+        if (unitsFor(more) < lineStrips(more)) return { refusal: onlyLeft(known.q) }
       }
       if (isStep) snap()
-      const known = lineOf(id)
-      const line: BasketLine = known ?? { id, q: 0, u: 'pack', b: 0 }
+      const line: BasketLine = known ?? { id, q: 0, u: 'pack' }
       if (!known) sale().lines.push(line)
       line.q++
-      return clampLine(line)
+      clampLine(line)
+      return line.u === 'strip' ? { told: ONE_STRIP } : {}
     },
 
     changeQty,
@@ -90,10 +112,8 @@ export function createBasket({ items, sales: { sale, snap } }: BasketOptions) {
 
     pickBatch(id: string, no: string): Pair | undefined {
       const line = lineOf(id)
-      const place = sellable(id).findIndex((batch) => batch.no === no)
-      if (!line || place < 0) return
+      if (!line || !sellable(id).some((batch) => batch.no === no)) return
       snap()
-      line.b = place
       line.bn = no
       return clampLine(line)
     },
@@ -118,3 +138,7 @@ export function createBasket({ items, sales: { sale, snap } }: BasketOptions) {
     },
   }
 }
+
+const onlyLeft = (q: number): Pair => [`المتوفر في هذه التشغيلة: ${q}`, `Only ${q} available in this batch`]
+
+const ONE_STRIP: Pair = ['أُضيف شريط واحد، لا علبة', 'Added one strip, not a pack']

@@ -11,15 +11,6 @@ const sumOf = <Row>(rows: readonly Row[], amount: (row: Row) => number | undefin
 
 const baskets = fc.record({
   pid: fc.constantFrom('walkin', 'anas', 'hala', 'talib'),
-  lines: fc.uniqueArray(
-    fc.record({
-      id: fc.constantFrom('warfarin', 'paracetamol', 'ibuprofen', 'calcium', 'cetirizine', 'omeprazole', 'metformin'),
-      q: fc.integer({ min: 1, max: 9 }),
-      u: fc.constantFrom('pack' as const, 'strip' as const),
-      b: fc.integer({ min: 0, max: 2 }),
-    }),
-    { selector: ({ id }) => id, maxLength: 6 },
-  ),
   other: fc.array(
     fc.record({
       name: fc.constant('x'),
@@ -39,13 +30,34 @@ const baskets = fc.record({
   }),
 })
 
+/** How often each item is scanned, and how much its batches hold. */
+const scans = fc.uniqueArray(
+  fc.record({
+    id: fc.constantFrom('warfarin', 'paracetamol', 'ibuprofen', 'calcium', 'cetirizine', 'omeprazole', 'metformin'),
+    times: fc.integer({ min: 1, max: 9 }),
+    u: fc.constantFrom('pack' as const, 'strip' as const),
+    batches: fc.array(fc.nat(30), { maxLength: 3 }),
+  }),
+  { selector: ({ id }) => id, maxLength: 6 },
+)
+
 test('Of every sale, revenue, money and shift figures add up to its total, and stock falls by what was sold', () => {
   let completed = 0
   fc.assert(
-    fc.property(baskets, fc.boolean(), (fields, real) => {
+    fc.property(baskets, scans, fc.boolean(), (fields, scanned, real) => {
       const till = openTill({ real, sample: [saleOf(fields)], hasLoyalty: () => true })
       const { items, sale, block, calc, tills, posted, customers } = till
-      missingOnShelf(sale(), till.completion)
+      for (const { id, times, u, batches } of scanned) {
+        const b = batches.map((q, i) => ({ no: String(i), exp: `2027-0${i + 1}`, q }))
+        Object.assign(items.P[id] ?? {}, { b })
+        let added = 0
+        for (let time = 0; time < times; time++) {
+          if (!till.add(id).refusal) added++
+          if (u === 'strip') till.setUnit(id, u)
+        }
+        assert.equal(sale().lines.find((one) => one.id === id)?.q ?? 0, added, 'what was scanned is charged')
+      }
+      assert.equal(missingOnShelf(sale(), till.completion), undefined)
       if (block()) return
       const { total, profit } = calc()
       const units = () => Object.fromEntries(Object.keys(items.P).map((id) => [id, items.stock(id)]))
@@ -71,11 +83,15 @@ test('Of every sale, revenue, money and shift figures add up to its total, and s
         tills.drawer() - drawer,
         sumOf(posted, ({ kind, amt }) => (kind === 'sale' ? amt : 0)),
       )
+      const { type, rec } = fields.pay
+      const received = type === 'card' ? 0 : (rec ?? (type === 'cash' ? total : 0))
+      assert.equal(tills.drawer() - drawer, received - result.plan.change)
       assert.equal(debts() - debtsBefore, invoice.owed)
       for (const { id, q, unit } of sold.lines) {
         before[id] = (before[id] ?? 0) - (unit === 'pack' ? q * (items.P[id]?.strips ?? 1) : q)
       }
       assert.deepEqual(units(), before)
+      assert(result.plan.taken.every(({ batch }) => batch.q >= 0))
       completed++
     }),
   )

@@ -27,7 +27,7 @@ export function openCounter({
 }
 
 export const line = (id: string, fields: Partial<BasketLine> = {}): BasketLine => ({
-  ...{ id, q: 1, u: 'pack', b: 0 },
+  ...{ id, q: 1, u: 'pack' },
   ...fields,
 })
 

@@ -35,27 +35,34 @@ test('Undo goes back thirty changes and takes approvals with it', () => {
   assert.match(undo()?.[1] ?? '', /Nothing to undo/)
 })
 
-test('A line takes no more than its batch holds', () => {
+test('A line goes to the first batch that holds all of it, and takes no more than its batch holds', () => {
   const batches = [
     { no: 'early', exp: '2026-12', q: 2 },
-    { no: 'late', exp: '2027-12', q: 31 },
+    { no: 'late', exp: '2027-12', q: 7 },
   ]
   const { sale, add, changeQty, pickBatch, setUnit, removeLine, batchOf, items } = openCounter({
     sample: [saleOf({})],
     stock: { warfarin: { strips: 3, b: batches }, aspirin: { b: [] } },
   })
-  assert.match(add('aspirin')?.[1] ?? '', /^Out of stock/)
+  assert.match(add('aspirin').refusal?.[1] ?? '', /^Out of stock/)
   assert.deepEqual([sale().lines, sale().hist], [[], []])
 
+  const sold = () => sale().lines.map((one) => [one.q, one.u, batchOf(one)?.no])
+  assert.deepEqual([add('warfarin'), sold()], [{}, [[1, 'pack', 'late']]], 'the first batch has no whole pack')
   add('warfarin')
-  assert.deepEqual(sale().lines, [line('warfarin', { u: 'strip' })], 'the first batch has no whole pack')
-  add('warfarin')
-  assert.match(add('warfarin')?.[1] ?? '', /^Only 2 available/)
-  pickBatch('warfarin', 'late')
-  setUnit('warfarin', 'pack')
-  assert.match(changeQty('warfarin', 20)?.[1] ?? '', /^Only 10 available/)
-  Object.assign(items.P.warfarin?.b[1] ?? {}, { q: 0 })
-  assert.equal(batchOf(line('warfarin', { bn: 'late', b: 1 }))?.no, 'early', 'the picked batch was sold out')
+  assert.match(add('warfarin').refusal?.[1] ?? '', /^Only 2 available/)
+  assert.deepEqual([sold(), sale().hist.length], [[[2, 'pack', 'late']], 2], 'no batch holds three packs')
+  setUnit('warfarin', 'strip')
+  assert.deepEqual(sold(), [[2, 'strip', 'early']])
+  assert.match(add('warfarin').told?.[1] ?? '', /one strip/)
+  assert.deepEqual(sold(), [[3, 'strip', 'late']])
+
+  assert.match(pickBatch('warfarin', 'early')?.[1] ?? '', /^Only 2 available/)
+  assert.match(add('warfarin').refusal?.[1] ?? '', /^Only 2 available/)
+  assert.deepEqual(sold(), [[2, 'strip', 'early']], 'a picked batch stays')
+  Object.assign(items.P.warfarin?.b[0] ?? {}, { q: 0 })
+  assert.deepEqual(sold(), [[2, 'strip', 'late']], 'the picked batch was sold out')
+  assert.match(changeQty('warfarin', 20)?.[1] ?? '', /^Only 7 available/)
   removeLine('warfarin')
   assert.equal(sale().lines.length, 0)
 })
@@ -96,7 +103,7 @@ test('Stored sales come back without what this pharmacy lacks', () => {
 
 test('Equal baskets have equal keys', () => {
   const one = saleOf({ lines: [line('warfarin', { bn: 'W1', sig: 'x' })], org: null })
-  const same = saleOf({ lines: [{ sig: 'x', bn: 'W1', b: 0, u: 'pack', q: 1, id: 'warfarin' }], note: 'other' })
+  const same = saleOf({ lines: [{ sig: 'x', bn: 'W1', u: 'pack', q: 1, id: 'warfarin' }], note: 'other' })
   assert.equal(cartKey(one), cartKey(same))
   assert.notEqual(cartKey(one), cartKey({ ...same, pay: { type: 'cash', rec: 250 } }))
 })

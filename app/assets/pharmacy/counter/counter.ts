@@ -201,8 +201,13 @@ function readControls() {
       ['[data-oqty]', ({ dataset }) => after(counter.changeUnlistedQty(number(dataset.oqty), number(dataset.by)))],
       ['[data-orm]', ({ dataset }) => after(counter.removeUnlisted(number(dataset.orm)))],
     ],
-    choices: [['[data-batch]', ({ dataset, value }) => after(counter.pickBatch(dataset.batch ?? '', value))]],
+    choices: [['[data-batch]', pickBatch]],
   })
+  /** The list doesn't keep the focus: the digits of the next scan would choose from it. */
+  function pickBatch({ dataset, value }: HTMLInputElement) {
+    after(counter.pickBatch(dataset.batch ?? '', value))
+    searchField().focus()
+  }
   onKey({ search: () => searchField().focus(), hold: park })
   document.addEventListener('close', keepFocus, true)
 }

@@ -20,7 +20,7 @@ test('a customer is found by either name, the phone or the file number', () => {
 test('another customer gets neither the directions nor the acknowledgement nor the prescription of the first', () => {
   const sale: Sale = {
     ...emptySale('anas', 'cash'),
-    lines: [{ id: 'warfarin', q: 1, u: 'pack', b: 0, sig: 'ليلاً', sigK: 'anas|n1' }],
+    lines: [{ id: 'warfarin', q: 1, u: 'pack', sig: 'ليلاً', sigK: 'anas|n1' }],
     nrx: { id: 'n1', pid: 'anas', map: {}, miss: [] },
     ...{ ack: true, ackSig: 'one' },
   }
@@ -28,5 +28,5 @@ test('another customer gets neither the directions nor the acknowledgement nor t
   assert.deepEqual([sale.ack, sale.ackSig, sale.lines[0]?.sig, sale.nrx?.id], [false, null, 'ليلاً', 'n1'])
 
   assert.match(setCustomer(sale, 'hala')?.[1] ?? '', /no longer answers the prescription/)
-  assert.deepEqual([sale.pid, sale.nrx, sale.lines], ['hala', undefined, [{ id: 'warfarin', q: 1, u: 'pack', b: 0 }]])
+  assert.deepEqual([sale.pid, sale.nrx, sale.lines], ['hala', undefined, [{ id: 'warfarin', q: 1, u: 'pack' }]])
 })

@@ -144,7 +144,6 @@ test('What the lines bring in adds up to the total, whatever the basket and its 
         id: fc.constantFrom(...ids),
         q: fc.integer({ min: 1, max: 40 }),
         u: fc.constantFrom('pack' as const, 'strip' as const),
-        b: fc.constant(0),
       }),
       { selector: ({ id }) => id },
     ),

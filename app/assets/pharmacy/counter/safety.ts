@@ -14,6 +14,7 @@ import { onKey } from './keys.ts'
 import { counter } from './model.ts'
 import { openPrescription } from './prescription.ts'
 import { createSafety, type Safety, type SafetyNote, type SafetyRules } from './safety.rules.ts'
+import { say } from './say.ts'
 
 declare module '../../shell/ph.ts' {
   interface PageShell extends Pick<SafetyRules, 'maySevere'> {}
@@ -151,7 +152,7 @@ function confirm() {
 /** `pair`: the item to take out and the one to sell in its place. */
 function swap(pair: string) {
   const [drop = '', add = ''] = pair.split(':')
-  if (!PH.sellable(add).length) return TAV.toast(PH.T(PH.add(add)), 'info')
+  if (!PH.sellable(add).length) return say(PH.add(add).refusal)
   counter.removeLine(drop)
   if (!PH.sale().lines.some(({ id }) => id === add)) PH.add(add, false)
   PH.renderPOS()

@@ -63,9 +63,7 @@ export interface BasketLine {
   /** In the line's unit. */
   q: number
   u: 'pack' | 'strip'
-  /** The batch's place among the sellable ones. */
-  b: number
-  /** The number of a batch that was picked; it wins over `b`. */
+  /** The number of a batch that was picked. Without one the line goes to a batch that holds all of it. */
   bn?: string
   /** Typed label directions. They count only while `sigK` is the sale's label key. */
   sig?: string
@@ -103,7 +101,7 @@ export const lblKey = ({ pid, nrx }: Sale) => `${pid}|${nrx?.id ?? ''}`
 export function cartKey({ pid, lines, other, disc, pay, tier, org, emp }: Sale) {
   return JSON.stringify([
     pid,
-    lines.map(({ id, q, u, b, bn, sig, sigK }) => [id, q, u, b, bn, sig, sigK]),
+    lines.map(({ id, q, u, bn, sig, sigK }) => [id, q, u, bn, sig, sigK]),
     (other ?? []).map(({ name, price, q }) => [name, price, q]),
     [disc.type, disc.v],
     [pay.type, pay.rec, !!pay.bad],

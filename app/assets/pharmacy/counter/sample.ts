@@ -12,4 +12,4 @@ export const sampleSales = () => [
   { ...emptySale(WALK_IN, 'cash'), lines: [line('calcium', 1), line('cetirizine', 1)] },
 ]
 
-const line = (id: string, q: number, u: BasketLine['u'] = 'pack'): BasketLine => ({ id, q, u, b: 0 })
+const line = (id: string, q: number, u: BasketLine['u'] = 'pack'): BasketLine => ({ id, q, u })

@@ -39,11 +39,15 @@ export function clearSearch(focus = false) {
   if (focus) searchField().focus()
 }
 
-/** Puts the item into the basket. */
+/** Puts the item into the basket. What found no room there stays in the search, selected. */
 export function take(id: string) {
-  say(PH.add(id))
+  const { refusal, told } = PH.add(id)
+  say(refusal ?? told)
   PH.renderPOS()
-  if (searchField().value) clearSearch(true)
+  if (!searchField().value) return
+  if (!refusal) return clearSearch(true)
+  searchField().focus()
+  searchField().select()
 }
 
 function follow() {
