@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import fs, { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import fs, { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { syncBuiltinESMExports } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -82,6 +82,28 @@ test('on a full disk the old text stays', (t) => {
   } finally {
     execFileSync('umount', [folder])
   }
+})
+
+test('what cannot be read is not nothing: after 30 seconds it is set aside, and told', (t) => {
+  t.mock.timers.enable({ apis: ['setTimeout', 'setInterval'] })
+  const { folder, journal, failures } = start(t)
+  mkdirSync(join(folder, 'out.json')) // reading it fails, as at a bad place of the disk
+  assert.equal(journal.get('out'), undefined)
+  t.mock.timers.tick(29_000)
+  assert.equal(journal.get('out'), undefined)
+  rmSync(join(folder, 'out.json'), { recursive: true })
+  journal.set('out', 'text')
+  t.mock.timers.tick(5000)
+  assert.equal(journal.get('out'), 'text')
+
+  rmSync(join(folder, 'out.json'))
+  mkdirSync(join(folder, 'out.json'))
+  assert.equal(journal.get('out'), undefined)
+  t.mock.timers.tick(30_000)
+  assert.equal(journal.get('out'), null)
+  const [aside = ''] = readdirSync(folder)
+  assert.match(aside, /^out\.json\.unread-\d+$/)
+  assert.deepEqual(failures, [`[journal] could not be read, kept as ${join(folder, aside)}`, 'unsaved'])
 })
 
 test("the pages' storage is flushed soon after a write, once for many", (t) => {

@@ -1,5 +1,5 @@
 // What must survive a power cut: one file for each key, on the disk before the call ends.
-import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { errorCode, patiently, replaceFile } from '../files.ts'
 
@@ -16,12 +16,18 @@ export interface JournalOptions {
 
 /** While another program holds a file. The page waits, too. */
 const PATIENCE = { tries: 6, wait: 8 }
+const LOOK_EVERY = 250
+/** Then a file that can't be read is set aside, so that the pages go on without it. */
+const LOOKS = 120
 const FLUSH_AFTER = 120
 const FLUSH_EVERY = 2000
 
 export function createJournal({ folder, flush, failed, log }: JournalOptions) {
   let flushAsked = false
   setInterval(flush, FLUSH_EVERY).unref()
+
+  /** Files that could not be read, and are looked at until they can. */
+  const unread = new Set<string>()
 
   const place = (key: string) => join(folder, `${key.replace(/[^A-Za-z0-9_.-]/g, '_')}.json`)
 
@@ -34,17 +40,51 @@ export function createJournal({ folder, flush, failed, log }: JournalOptions) {
     }, FLUSH_AFTER).unref()
   }
 
+  /** No value: it could not be read, which is no sign that nothing is there. */
+  function read(file: string) {
+    try {
+      const once = () => readFileSync(file, 'utf8')
+      return unread.has(file) ? once() : patiently(PATIENCE, once)
+    } catch (reason) {
+      return errorCode(reason) === 'ENOENT' ? null : undefined
+    }
+  }
+
+  function watch(file: string) {
+    if (unread.has(file)) return
+    unread.add(file)
+    let looks = 0
+    const timer = setInterval(() => {
+      if (read(file) === undefined && (++looks < LOOKS || !setAside(file))) return
+      clearInterval(timer)
+      unread.delete(file)
+    }, LOOK_EVERY)
+    timer.unref()
+  }
+
+  /** A file that can't even be renamed is still held by somebody: it may yet be read. */
+  function setAside(file: string) {
+    const aside = `${file}.unread-${Date.now()}`
+    try {
+      renameSync(file, aside)
+    } catch {
+      return false
+    }
+    log(`[journal] could not be read, kept as ${aside}`)
+    failed('unsaved')
+    return true
+  }
+
   return {
     /** Whether an earlier run has left anything. */
     used: () => readNames(folder).length > 0,
 
+    /** Null: nothing is there. No value: it can't be read now. */
     get(key: string) {
-      try {
-        return patiently(PATIENCE, () => readFileSync(place(key), 'utf8'))
-      } catch (reason) {
-        if (errorCode(reason) === 'ENOENT') return null
-        throw reason
-      }
+      const file = place(key)
+      const text = read(file)
+      if (text === undefined) watch(file)
+      return text
     },
 
     /** True when the file now holds the text, or is gone for null. */

@@ -1,5 +1,6 @@
 // What a window that doesn't lead has changed, until the leader says that it is safe.
 import { type Confirmation, fingerprint } from './confirmations.rules.ts'
+import { isEntry, isRecord } from './outbox-document.rules.ts'
 import type { Timers } from './pace.rules.ts'
 import type { SafeStorage } from './safe-storage.rules.ts'
 
@@ -87,8 +88,9 @@ export function readEarlyQueues(storage: SafeStorage, prefix: string): StoredQue
 function parse(text: string): EarlyItems {
   try {
     const { r, n } = JSON.parse(text) as Partial<EarlyItems>
-    const records = Object.entries(r ?? {}).filter(([, record]) => typeof record?.[0] === 'string')
-    return { r: Object.fromEntries(records), n: n ?? {} }
+    const sound = <T>(items: Record<string, T> = {}, isSound: (item: unknown) => boolean) =>
+      Object.fromEntries(Object.entries(items).filter(([, item]) => isSound(item)))
+    return { r: sound(r, isEntry), n: sound(n, isRecord) }
   } catch {
     return { r: {}, n: {} }
   }

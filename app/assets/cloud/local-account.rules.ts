@@ -29,7 +29,7 @@ interface LocalAccountOptions {
   /** Asks the shell. */
   call: (action: string, data?: unknown) => unknown
   storage: SafeStorage
-  journal?: { get(key: string): string | null; setSync(key: string, text: string | null): boolean }
+  journal?: { get(key: string): string | null | undefined; setSync(key: string, text: string | null): boolean }
   /** Whether the device database can't be used. */
   isBad: () => boolean
   /** Absent on a page without the PIN module. */

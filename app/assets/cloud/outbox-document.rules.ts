@@ -24,7 +24,8 @@ export interface OutboxDocument {
 
 /** Absent in a browser. */
 export interface Journal {
-  get(key: string): string | null
+  /** No value: it can't be read now. */
+  get(key: string): string | null | undefined
   set(key: string, text: string | null): void
   setSync?(key: string, text: string | null): boolean
 }
@@ -34,7 +35,11 @@ interface Kept extends OutboxDocument {
   saves?: number
   /** When the records in `d` were changed. */
   t?: Record<string, number | undefined>
+  /** What is no entry, and the refused list had no room for. */
+  odd?: Odd
 }
+
+type Odd = [id: string, entry: unknown][]
 
 interface Options {
   key: string
@@ -46,21 +51,33 @@ export function createOutboxCopies({ key, storage, journal }: Options) {
   let saves = 0
   let isStored = false
   let t: Kept['t']
+  let odd: Odd = []
 
   return {
     /** Whether page storage, at least, has the last save. */
     isStored: () => isStored,
 
-    /** Notes when each record was changed. */
-    read(times: Map<string, number>): OutboxDocument | undefined {
+    /**
+     * Notes when each record was changed. What is no entry is handed to `refuse`, which answers whether it has taken it.
+     * Null: there is nothing. No value: it can't be read now, and must not be written either.
+     */
+    read(
+      times: Map<string, number>,
+      refuse: (id: string, entry: unknown) => boolean,
+    ): OutboxDocument | null | undefined {
+      const text = readJournal(journal, key)
+      if (text === undefined) return undefined
       const page = parse(storage.read(key))
-      const journalled = parse(readJournal(journal, key))
+      const journalled = parse(text)
       const isBehind = journalled?.saves !== undefined && (page?.saves ?? 0) > journalled.saves
       const newest = journalled && !isBehind ? journalled : page
-      if (!newest) return undefined
-      const { saves: count = 0, t: accepted, ...document } = newest
+      if (!newest) return null
+      const { saves: count = 0, t: accepted, odd: refused = [], ...document } = newest
       saves = count
       t = accepted
+      odd = [...refused, ...takeOdd(document.r, isEntry), ...takeOdd(document.n, isRecord, 'net\u0001')].filter(
+        ([id, entry]) => !refuse(id, entry),
+      )
       for (const [id, time] of Object.entries(t ?? {})) times.set(id, time ?? 0)
       for (const [id, [, , time]] of Object.entries(document.r)) times.set(id, time)
       return document
@@ -70,7 +87,7 @@ export function createOutboxCopies({ key, storage, journal }: Options) {
     write({ r, n, d, dn }: OutboxDocument, times: Map<string, number>, sure: boolean) {
       saves++
       if (d) t = Object.fromEntries(Object.keys(d).map((id) => [id, times.get(id)]))
-      const waiting = JSON.stringify({ r, n, t, saves })
+      const waiting = JSON.stringify({ r, n, t, saves, ...(odd.length && { odd }) })
       // Joined as text: `r` may be long.
       const whole = d || dn ? `${waiting.slice(0, -1)},${JSON.stringify({ d, dn }).slice(1)}` : waiting
       isStored = storage.write(key, waiting)
@@ -82,12 +99,25 @@ export function createOutboxCopies({ key, storage, journal }: Options) {
   }
 }
 
+/** Null without a journal. */
 export function readJournal(journal: Journal | undefined, key: string) {
   try {
-    return journal?.get(key) ?? null
+    return journal ? journal.get(key) : null
   } catch {
-    return null
+    return undefined
   }
+}
+
+export const isEntry = (entry: unknown) =>
+  Array.isArray(entry) && typeof entry[0] === 'string' && Number.isFinite(entry[2])
+
+export const isRecord = (record: unknown) => record instanceof Object
+
+/** Takes out what would stop whoever sends the rest. */
+function takeOdd(entries: Record<string, unknown>, isSound: (entry: unknown) => boolean, prefix = ''): Odd {
+  const odd = Object.entries(entries).filter(([, entry]) => !isSound(entry))
+  for (const [id] of odd) delete entries[id]
+  return odd.map(([id, entry]) => [prefix + id, entry])
 }
 
 function parse(text: string | null): Kept | undefined {

@@ -3,6 +3,7 @@ import type { EarlyItems } from './early.rules.ts'
 import { createHearing } from './hearing.rules.ts'
 import { createOutbox, type Locks, type OutboxState, type RelayMessage } from './outbox.rules.ts'
 import type { Journal } from './outbox-document.rules.ts'
+import { createRefusedList } from './refused.rules.ts'
 import type { SafeStorage } from './safe-storage.rules.ts'
 
 export const WP = 'w1'
@@ -33,6 +34,8 @@ export function createPc() {
     time: 1_000_000,
     /** What refuses writes now. */
     full: { storage: false, journal: false },
+    /** Another program keeps the journal from being read. */
+    isHeld: false,
     stored,
     files,
     windows,
@@ -91,7 +94,7 @@ export function createPc() {
       else files.set(key, text)
       return true
     }
-    const journal: Journal = { get: (key) => files.get(key) ?? null, set: setSync, setSync }
+    const journal: Journal = { get: (key) => (pc.isHeld ? undefined : (files.get(key) ?? null)), set: setSync, setSync }
     const locks: Locks = {
       hold(name, granted) {
         waiting.push({ name, window: tasks, granted: () => tasks.push({ at: pc.time, run: granted }) })
@@ -113,13 +116,20 @@ export function createPc() {
       relay: (message: RelayMessage) => tell(others(), (other) => other.hear.relay(structuredClone(message))),
       mayLead,
     })
+    const restored: unknown[] = []
+    const refused = createRefusedList({
+      ...{ boot, storage, journal, owner: { wp: WP, who: WHO }, now: () => pc.time },
+      announce() {},
+      restore: (row) => restored.push(row),
+    })
     Object.assign(boot, outbox.members)
+    boot.keepBad = refused.keepBad
     const window = {
       id,
       tasks,
       boot,
-      storage,
-      journal,
+      refused,
+      restored,
       hear: createHearing({ boot, ...outbox }),
       stored: outbox.stored,
     }

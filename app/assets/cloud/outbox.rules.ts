@@ -2,7 +2,7 @@
 // the outbox and talks to them; the others hand their records to it, and keep a copy until it confirms them.
 import { type Confirmation, createConfirmations, fingerprint } from './confirmations.rules.ts'
 import { createEarlyQueue, type EarlyItems, type EarlyRecord, readEarlyQueues } from './early.rules.ts'
-import { createOutboxCopies, type Journal, type OutboxDocument } from './outbox-document.rules.ts'
+import { createOutboxCopies, type Journal, type OutboxDocument, type OutboxEntry } from './outbox-document.rules.ts'
 import { createPace, type Timers } from './pace.rules.ts'
 import type { SafeStorage } from './safe-storage.rules.ts'
 
@@ -20,6 +20,8 @@ export interface OutboxState {
   onPush?(collection: string, key: string, data: string, role: string, time: number): void
   onPushNet?(kind: string, id: string, record: object): void
   onLead?(): void
+  /** Puts a record on the refused list. */
+  keepBad(id: string, entry: OutboxEntry, why?: string): boolean
 }
 
 export interface Locks {
@@ -52,6 +54,7 @@ export interface OutboxOptions {
 }
 
 const SAVE_AGAIN = 2000
+const READ_AGAIN = 250
 /** By then a window has answered the confirmation of its records. */
 const LOOK_AFTER = 1000
 const LOOK_AGAIN = 5000
@@ -81,6 +84,8 @@ export function createOutbox(options: OutboxOptions) {
   function push(collection: string, key: string, data: string, role?: string | null, heard = false, at = now()) {
     if (boot.gone() && !boot.lastOut) return
     const id = collection + SEP + key
+    // Typed as text, but a record that is no more has none.
+    if (typeof data !== 'string') return void refuse(id, [data, role, at])
     const writer = role || ''
     if (!boot.leader) {
       early.put(id, [data, writer, at])
@@ -145,8 +150,10 @@ export function createOutbox(options: OutboxOptions) {
     return isKept
   }
 
+  /** Nothing is written, and so nothing replaced, before the stored outbox could be read. */
   function lead() {
-    const stored = copies.read(times)
+    const stored = copies.read(times, refuse)
+    if (stored === undefined) return void timers.after(READ_AGAIN, lead)
     if (stored) {
       for (const [id, record] of Object.entries(stored.n)) netRecords.set(id, record)
       boot.out = { ...stored, r: { ...stored.r, ...boot.out.r }, n: { ...stored.n, ...boot.out.n } }
@@ -156,6 +163,14 @@ export function createOutbox(options: OutboxOptions) {
     boot.onLead?.()
     announce(taken)
     planLook(LOOK_AFTER)
+  }
+
+  /** Sets aside what is no entry: whoever sends the others would stop at it. */
+  function refuse(id: string, entry: unknown) {
+    const [data, role, time] = Array.isArray(entry) ? entry : [entry]
+    const text = data instanceof Object ? JSON.stringify(data) : typeof data === 'string' ? data : ''
+    const why = id.startsWith(`net${SEP}`) ? 'net' : 'refused'
+    return boot.keepBad(id, [text, typeof role === 'string' ? role : '', Number(time) || now()], why)
   }
 
   /**

@@ -8,7 +8,7 @@ const id = (key: string) => `sales\u0001${key}`
 
 suite('outbox', () => {
   test('whatever windows do and whenever they end, the newest change of each record reaches the server', () => {
-    const acts = 'save save save run run run wait kill close open send rest journal'.split(' ')
+    const acts = 'save save save run run run wait kill close open send rest journal hold'.split(' ')
     const step = fc.record({ act: fc.constantFrom(...acts), window: fc.nat(3), key: fc.nat(2) })
     fc.assert(
       fc.property(fc.array(step, { maxLength: 60, size: 'max' }), (steps) => play(steps)),
@@ -70,6 +70,47 @@ suite('outbox', () => {
       pc.pass(0)
       assert.equal(next.boot.out.r[id('s1')]?.[0], 'b', fault)
     }
+  })
+
+  test('a window leads only once it has read the outbox, and keeps its own records until then', () => {
+    const pc = createPc()
+    const first = pc.open()
+    pc.pass(0)
+    first.save('s1', 'a')
+    first.close()
+    pc.stored.clear()
+    pc.isHeld = true
+    const next = pc.open()
+    next.save('s2', 'b')
+    pc.pass(60_000)
+    assert.deepEqual([next.boot.leader, Object.keys(next.early().r)], [false, [id('s2')]])
+    assert.match(pc.files.get(OUT) ?? '', /s1/)
+    pc.isHeld = false
+    pc.pass(250)
+    assert.deepEqual(Object.keys(next.boot.out.r).sort(), [id('s1'), id('s2')])
+  })
+
+  test('an odd entry goes to the refused list, and the others are sent', () => {
+    const pc = createPc()
+    const odd = [
+      null,
+      7,
+      {},
+      [],
+      [null, 'owner', 5],
+      [{ total: 1 }, 'owner', 5],
+      ['a', 'owner', '5'],
+      ['a', 'owner', null],
+    ]
+    const r = { ...Object.fromEntries(odd.map((entry, place) => [id(`odd${place}`), entry])), [id('s1')]: ['a', '', 5] }
+    pc.files.set(OUT, JSON.stringify({ r, n: { 'rx\u0001r1': null, 'rx\u0001r2': { v: 1 } } }))
+    const { boot, refused } = pc.open()
+    pc.pass(0)
+    boot.push('sales', 's2', JSON.stringify(undefined))
+    assert.deepEqual([Object.keys(boot.out.r), Object.keys(boot.out.n)], [[id('s1')], ['rx\u0001r2']])
+    assert.equal(refused.badList().length, odd.length + 2)
+    assert.deepEqual([refused.badRetry(id('odd0')), refused.badRetry(id('odd5'))], [false, true])
+    assert.equal(boot.out.r[id('odd5')]?.[0], '{"total":1}')
   })
 
   test('what a browser had no room for is saved as soon as there is some', () => {
@@ -173,6 +214,7 @@ function play(steps: { act: string; window: number; key: number }[]) {
     if (act === 'wait') pc.time += 100
     if (act === 'send') send()
     if (act === 'journal') pc.full.journal = !pc.full.journal
+    if (act === 'hold') pc.isHeld = !pc.isHeld
     if (act === 'save') {
       newest.set(id(`s${key}`), `${place}`)
       window.save(`s${key}`, `${place}`)
@@ -188,6 +230,7 @@ function play(steps: { act: string; window: number; key: number }[]) {
   }
   for (const window of open) window.kill()
   pc.full.journal = false
+  pc.isHeld = false
   open = [pc.open()]
   pc.pass(2000)
   send()

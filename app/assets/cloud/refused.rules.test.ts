@@ -1,27 +1,16 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { createPc, WHO, WP } from './outbox.fixture.ts'
+import { createPc, WHO } from './outbox.fixture.ts'
 import type { OutboxEntry } from './outbox-document.rules.ts'
-import { createRefusedList } from './refused.rules.ts'
 
 const ID = 'sales\u0001s1'
 const ENTRY: OutboxEntry = ['{"total":5}', 'owner', 700, 1, 'signature', 690, 2]
 
 function open() {
   const pc = createPc()
-  const { boot, storage, journal } = pc.open()
+  const { boot, restored, refused } = pc.open()
   pc.pass(0)
-  const restored: unknown[] = []
-  const list = createRefusedList({
-    boot,
-    owner: { wp: WP, who: WHO },
-    storage,
-    journal,
-    now: () => pc.time,
-    announce() {},
-    restore: (row) => restored.push(row),
-  })
-  return { pc, boot, restored, ...list }
+  return { pc, boot, restored, ...refused }
 }
 
 test('a full list of refused records takes no other record, and never drops one', () => {
@@ -31,6 +20,9 @@ test('a full list of refused records takes no other record, and never drops one'
   assert.equal(keepBad('sales\u00017', ENTRY, 'net'), true)
   assert.equal(badList().length, 2000)
   assert.equal(badList().at(-1)?.why, 'net')
+  pc.isHeld = true
+  assert.equal(keepBad('sales\u00017', ENTRY), false, 'a list that cannot be read is not written anew')
+  pc.isHeld = false
   badSave(badList().slice(0, 1))
   badDrop('sales\u00010')
   assert.deepEqual([pc.stored.has(badKey), pc.files.has(badKey)], [false, false])

@@ -33,8 +33,12 @@ const MOST = 2000
 export function createRefusedList({ boot, owner, storage, journal, now, announce, restore }: Options) {
   const badKey = `tavrel.cloud.bad.${owner.wp}.${owner.who}`
 
-  function badList(): RefusedItem[] {
-    return parse(readJournal(journal, badKey) ?? storage.read(badKey))
+  const badList = () => read() ?? parse(storage.read(badKey))
+
+  /** No value: the journal can't be read now, so that a change of the list would lose what stands there. */
+  function read() {
+    const text = readJournal(journal, badKey)
+    return text === undefined ? undefined : parse(text ?? storage.read(badKey))
   }
 
   function badSave(list: RefusedItem[]) {
@@ -46,17 +50,22 @@ export function createRefusedList({ boot, owner, storage, journal, now, announce
   }
 
   function keepBad(id: string, entry: OutboxEntry | undefined, why = 'refused') {
-    const others = badList().filter((item) => item.id !== id)
-    if (!entry || others.length >= MOST) return false
+    const others = read()?.filter((item) => item.id !== id)
+    if (!entry || !others || others.length >= MOST) return false
     return badSave([...others, { id, e: entry, why, at: now() }])
   }
 
-  const badDrop = (id: string) => badSave(badList().filter((item) => item.id !== id))
+  function badDrop(id: string) {
+    const list = read()
+    return list !== undefined && badSave(list.filter((item) => item.id !== id))
+  }
 
   function badRetry(id: string) {
-    const item = badList().find((item) => item.id === id)
+    const item = read()?.find((item) => item.id === id)
     if (!item || item.why === 'net' || !boot.leader || boot.gone()) return false
     const [data, role, time, , signature, signedTime] = item.e
+    const [collection, key] = splitId(id)
+    if (!data && collection !== '_kv') return false // it came without any content
     const isWaiting = id in boot.out.r
     if (!isWaiting) boot.out.r[id] = [data, role || '', time || now(), 0, signature || '', signedTime || 0, 0]
     if (!boot.saveOut(true, true)) {
@@ -64,7 +73,6 @@ export function createRefusedList({ boot, owner, storage, journal, now, announce
       return false
     }
     badDrop(id)
-    const [collection, key] = splitId(id)
     if (collection !== '_kv') restore([collection, key, data, role || '', owner.who])
     boot.onOut?.()
     return true

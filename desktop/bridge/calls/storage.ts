@@ -43,7 +43,12 @@ export const derivePin = sync<(pin: string, salt: string, rounds: number) => str
 
 /** One file for each key, on the disk before the call ends: page storage gets there seconds late. */
 export const journal = {
-  get: sync<(key: string) => string | null>({ refused: null, neutral: null, pass: (key) => [text(key)] }),
+  /** Null: nothing is there. No value: it can't be read now, and whoever would write it has to ask again. */
+  get: sync<(key: string) => string | null | undefined>({
+    refused: null,
+    neutral: undefined,
+    pass: (key) => [text(key)],
+  }),
   set: message<(key: string, value: string | null) => void>({ pass: journalEntry }),
   setSync: sync<(key: string, value: string | null) => boolean>({
     refused: false,
