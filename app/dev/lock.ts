@@ -1,5 +1,7 @@
 // The PIN pad and the lock on a page of their own: /dev/lock.html?lang=en&theme=dark. Every right PIN is 1234.
+import { openPageStorage } from '../assets/cloud/page-storage.ts'
 import { install as release } from '../assets/cloud/release.ts'
+import { keepReserve } from '../assets/cloud/reserve.ts'
 import { type LockOptions, install as lock } from '../assets/lock/lock.ts'
 import { install as toolkit } from '../assets/toolkit/toolkit.ts'
 
@@ -11,6 +13,7 @@ const people = {
 const check = (pin: string) => pin === '1234'
 const screen: LockOptions = { key: 'tavrel.lock.dev', who: people.salma, check }
 
+keepReserve(openPageStorage())
 release()
 toolkit()
 lock()

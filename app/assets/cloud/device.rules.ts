@@ -23,7 +23,7 @@ export const LIVE: Record<Kind, LiveNames> = {
 }
 
 const LASTING = [
-  /^tavrel\.(theme|lang|onboarded|auth|account|lockd)$/,
+  /^tavrel\.(theme|lang|onboarded|auth|account|lockd|reserve)$/,
   /^tavrel\.pin\.(wait|tries|[0-9a-f-]{36})$/,
   /^tavrel\.cloud\.(device|on|skew|epoch|own)$/,
   // Work on its way to the server.

@@ -66,9 +66,13 @@ function readKey(event: KeyboardEvent) {
   else if (key === 'Tab') moveFocus(box.element, event.shiftKey ? -1 : 1)
   else if (!isInside) fieldOf(box).focus()
   else if (key === 'Enter' && target === fieldOf(box)) box.enter()
-  else return
+  else if (!takesPageAway(event)) return
   event.preventDefault()
 }
+
+/** Ctrl+P and Ctrl+S, also on an Arabic keyboard. */
+const takesPageAway = ({ ctrlKey, metaKey, code, key }: KeyboardEvent) =>
+  (ctrlKey || metaKey) && [code, key].some((name) => /^(Key)?[PS]$/i.test(name))
 
 function moveFocus(element: Element, step: 1 | -1) {
   const stops = [...element.querySelectorAll<HTMLElement>('input, button:not([tabindex="-1"]), a[href]')].filter(

@@ -90,6 +90,17 @@ test('nothing gets past the lock', async (t) => {
   await page.keyboard.press('1')
   assert.equal(await page.locator('.mlock-pin').inputValue(), '')
 
+  await page.emulateMedia({ media: 'print' })
+  assert.ok(await page.locator('#note').isHidden(), 'nor on paper')
+  await page.emulateMedia({ media: 'screen' })
+  const rested = await page.evaluate(() => {
+    const press = (code: string) =>
+      new KeyboardEvent('keydown', { code, key: 'ح', ctrlKey: true, cancelable: true, bubbles: true })
+    const field = document.querySelector('.mlock-pin')
+    return ['KeyP', 'KeyS', 'KeyA'].filter((code) => !field?.dispatchEvent(press(code)))
+  })
+  assert.deepEqual(rested, ['KeyP', 'KeyS'])
+
   await page.reload()
   await lock.waitFor()
   await page.keyboard.type('1234')
@@ -98,6 +109,26 @@ test('nothing gets past the lock', async (t) => {
   assert.deepEqual(await page.evaluate(() => heard), ['unlocked'])
   await page.reload()
   assert.equal(await lock.count(), 0)
+})
+
+test('a full storage neither opens a locked page nor ends a wait', async (t) => {
+  const page = await open(t, 'en')
+  await page.evaluate(() => {
+    for (let size = 2 ** 22, part = 0; size >= 1; ) {
+      try {
+        localStorage.setItem(`part${part++}`, 'x'.repeat(size))
+      } catch {
+        size = Math.floor(size / 2)
+      }
+    }
+    document.querySelector<HTMLElement>('[data-ask="lock"]')?.click()
+  })
+  await page.reload()
+  await page.locator('.mlock').waitFor()
+  for (let turn = 0; turn < 5; turn++) await page.keyboard.type('9999')
+  await page.reload()
+  await page.getByText('Too many tries for Dr. Salma Rawi').waitFor()
+  assert.ok(await page.locator('.mlock-pin').isDisabled())
 })
 
 test('the user menu offers the theme of the device while another was chosen', async (t) => {
