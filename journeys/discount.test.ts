@@ -29,7 +29,17 @@ test('a cashier gives a discount, and above the limit a manager approves it', as
 
   await page.locator('#dVal').fill('60')
   await approve.waitFor() // an approval is for what was asked
+
+  await page.locator('#dVal').fill('1000') // nobody means a thousand per cent
+  assert.deepEqual(
+    [await page.locator('#dUnit .active').innerText(), await page.locator('#dVal').inputValue(), await total(page)],
+    ['IQD', '1,000', sub - 1_000],
+  )
+  await page.locator('#dVal').fill('150')
+  assert.equal(await total(page), sub)
   await page.locator('#dVal').press('Enter')
+  await page.getByText('No discount was given').waitFor()
+  assert.equal(await page.locator('#dVal').inputValue(), '')
   assert.equal(await page.evaluate(() => document.activeElement?.id), 'posSearch')
   await page.close()
 })

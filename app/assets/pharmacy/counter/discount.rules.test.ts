@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { convertDiscount, discountPresets, typedDiscount } from './discount.rules.ts'
+import { chosenUnit, convertDiscount, discountPresets, isNeither, typedDiscount } from './discount.rules.ts'
 import type { Discount } from './sale.rules.ts'
 
 const NONE: Discount = { type: 'pct', v: 0 }
@@ -16,12 +16,25 @@ test('the ready discounts tell what would be left to pay, and are closed where t
   assert.equal(offered(0), '5:- 10:- 15:- 20:- 500:- 1000:- 5000:-')
 })
 
-test('a typed discount is a whole number, and at most all of it', () => {
+test('a typed discount is a whole number', () => {
   assert.deepEqual(typedDiscount('١٢', 'pct'), { type: 'pct', v: 12 })
-  assert.deepEqual(typedDiscount('150', 'pct'), { type: 'pct', v: 100 })
   assert.deepEqual(typedDiscount('1,500', 'amt'), { type: 'amt', v: 1_500 })
   assert.deepEqual(typedDiscount('', 'amt'), { type: 'amt', v: 0 })
   assert.equal(typedDiscount('12.5', 'pct'), undefined)
+})
+
+test('a number that is no percentage never gives the sale away: it means dinars, or nothing', () => {
+  let asked = NONE
+  const typed = ['1', '10', '100', '1000', '100', '101', '150', '249', '250', '25']
+  const steps = typed.map((text) => {
+    asked = typedDiscount(text, chosenUnit(asked)) ?? NONE
+    return isNeither(text, chosenUnit(asked)) ? `none ${asked.v}` : `${asked.v} ${asked.type}`
+  })
+  assert.deepEqual(steps, [
+    ...['1 pct', '10 pct', '100 pct', '1000 amt', '100 pct'],
+    ...['none 0', 'none 0', 'none 0', '250 amt', '25 pct'],
+  ])
+  assert.deepEqual(typedDiscount('150', 'amt'), { type: 'amt', v: 150 }, 'dinars were chosen')
 })
 
 test('the asked discount changes its unit', () => {

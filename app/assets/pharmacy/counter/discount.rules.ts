@@ -49,11 +49,24 @@ export function discountPresets({ base, redeem }: Figures, asked: Discount, isEm
 /** What a ready discount takes off is shown in dinars. */
 export const unitOf = ({ type }: Discount): DiscountUnit => (type === 'pct' ? 'pct' : 'amt')
 
+/** The unit that the person chose: the next text is judged by it, whatever the last one was taken for. */
+export const chosenUnit = (disc: Discount): DiscountUnit => disc.typedAs ?? unitOf(disc)
+
+/** Prices go in steps of 250: from there on a number means dinars, whichever unit is chosen. */
+const LEAST_DINARS = 250
+
 /** Nothing for a text with a fraction, which would be read as another amount. */
 export function typedDiscount(text: string, unit: DiscountUnit): Discount | undefined {
   if (numBad(text)) return
   const v = parseN(text)
-  return { type: unit, v: unit === 'pct' ? Math.min(v, 100) : v }
+  if (unit === 'pct' && v >= LEAST_DINARS) return { type: 'amt', v, typedAs: 'pct' }
+  return { type: unit, v: isNeither(text, unit) ? 0 : v }
+}
+
+/** Too high for a percentage and too low for dinars. */
+export function isNeither(text: string, unit: DiscountUnit) {
+  const v = parseN(text)
+  return unit === 'pct' && v > 100 && v < LEAST_DINARS
 }
 
 /** The asked discount in the other unit. */

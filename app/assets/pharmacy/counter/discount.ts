@@ -2,11 +2,14 @@
 // the limit of the seller's role a manager approves it.
 import { html, ico, ltr, type Markup } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
+import type { Pair } from '../../wording/pair.rules.ts'
 import { approvals } from './approvals.ts'
 import {
+  chosenUnit,
   convertDiscount,
   type DiscountUnit,
   discountPresets,
+  isNeither,
   type Preset,
   typedDiscount,
   unitOf,
@@ -14,6 +17,7 @@ import {
 import { onKey } from './keys.ts'
 import { counter } from './model.ts'
 import { type Discount, lineCount, type Sale } from './sale.rules.ts'
+import { say } from './say.ts'
 import { searchField } from './search.ts'
 
 /** The sale whose discount is being typed: all of that is undone in one step. */
@@ -38,11 +42,16 @@ export function addDiscount() {
     searchField().focus()
   })
   document.addEventListener('focusout', ({ target }) => {
-    if (isDiscountField(target)) typing = undefined
+    if (!isDiscountField(target)) return
+    typing = undefined
+    if (isNeither(target.value, chosenUnit(PH.sale().disc))) say(NO_DISCOUNT)
   })
 }
 
-const isDiscountField = (target: EventTarget | null) => target instanceof Element && target.matches('#dVal')
+const isDiscountField = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof Element && target.matches('#dVal')
+
+const NO_DISCOUNT: Pair = ['لم يُعطَ خصم: النسبة حتى 100%', 'No discount was given: a percentage goes up to 100%']
 
 const isOffered = () => PH.can('sales') && PH.ui.on('pos', 'bits', 'disc')
 
@@ -59,7 +68,7 @@ function entry() {
   const isEmpty = !lineCount(sale)
   const off = isEmpty && html`disabled`
   const unit = unitOf(sale.disc)
-  const label = `${TAV.t('خصم البيع', 'Sale discount')}${unit === 'pct' ? ' %' : ''} · ${TAV.t('حدّك', 'your limit')} ${PH.discountCap()}%`
+  const label = labelOf(unit)
   const clear = TAV.t('إزالة الخصم', 'Remove the discount')
   const unitButton = (each: DiscountUnit, name: unknown) =>
     html`<button type="button" class="${each === unit && 'active'}" aria-pressed="${each === unit}" data-du="${each}" ${off}>${name}</button>`
@@ -74,6 +83,9 @@ function entry() {
     <div class="seg" id="dUnit" role="group" aria-label="${TAV.t('وحدة الخصم', 'Discount unit')}">${unitButton('pct', '%')}${unitButton('amt', TAV.cur[TAV.lang])}</div>
   </div>`
 }
+
+const labelOf = (unit: DiscountUnit) =>
+  `${TAV.t('خصم البيع', 'Sale discount')}${unit === 'pct' ? ' %' : ''} · ${TAV.t('حدّك', 'your limit')} ${PH.discountCap()}%`
 
 function readyDiscounts() {
   const sale = PH.sale()
@@ -121,9 +133,9 @@ function openDiscount() {
   field.scrollIntoView({ block: 'nearest' })
 }
 
-function type({ value }: HTMLInputElement) {
+function type(field: HTMLInputElement) {
   const sale = PH.sale()
-  const typed = typedDiscount(value, unitOf(sale.disc))
+  const typed = typedDiscount(field.value, chosenUnit(sale.disc))
   if (!typed) {
     TAV.toast(TAV.t('اكتب الخصم رقماً صحيحاً دون كسور', 'Type the discount as a whole number'), 'info')
     return
@@ -131,7 +143,20 @@ function type({ value }: HTMLInputElement) {
   if (typing !== sale) counter.snap()
   typing = sale
   change(typed)
-  // The field's own block waits until the focus has left it.
+  showTyped(field, typed)
+}
+
+/** The block of the field waits until the focus has left it: what changes at once is set in place. */
+function showTyped(field: HTMLInputElement, typed: Discount) {
+  const unit = unitOf(typed)
+  field.toggleAttribute('data-money', unit === 'amt')
+  PH.moneyInput.fmt(field)
+  field.title = field.ariaLabel = labelOf(unit)
+  for (const button of PH.$$('#dUnit > button')) {
+    const isOn = button.dataset.du === unit
+    button.classList.toggle('active', isOn)
+    button.ariaPressed = String(isOn)
+  }
   const clear = PH.$<HTMLButtonElement>('#dClear')
   if (clear) clear.disabled = !typed.v
 }
@@ -144,7 +169,7 @@ function choose(code: string) {
 function changeUnit(unit: DiscountUnit) {
   const sale = PH.sale()
   const { want, sub, offer } = PH.calc()
-  if (unit === unitOf(sale.disc) && sale.disc.type !== 'round') return
+  if (unit === unitOf(sale.disc) && unit === chosenUnit(sale.disc) && sale.disc.type !== 'round') return
   if (want) return set(convertDiscount(unit, want, sub - offer))
   sale.disc = { type: unit, v: 0 }
   PH.renderPOS()

@@ -82,6 +82,8 @@ export interface Discount {
   /** Percent, dinars, or down to a multiple. */
   type: 'pct' | 'amt' | 'round'
   v: number
+  /** Typed as a percentage, but so high that dinars were meant. */
+  typedAs?: 'pct'
 }
 
 export interface Payment {
