@@ -201,8 +201,9 @@ export function createBook(options: BookOptions) {
       changed()
     },
 
-    /** Takes an entry that another PC wrote. Its number moves this window's own numbers on. */
+    /** Takes an entry that another PC wrote. Its number moves this window's own numbers on; a fixed id counts once. */
     add(entry: BookEntry) {
+      if (fixed.has(entry.id)) return
       if (!isFixed(entry.id)) {
         const number = Number(entry.id.slice(entry.id.lastIndexOf('-') + 1).replace(/\D/g, ''))
         counter = Math.max(counter, number)

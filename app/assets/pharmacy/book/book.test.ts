@@ -109,6 +109,7 @@ test('entries of several PCs keep their own ids, and a fixed one exists once', (
   assert.equal(id, 'BX-INV-1~D1-back')
   const fixed = book.post({ ...entry, id })
   assert.equal(book.post({ ...entry, id, amt: 900 }), fixed)
+  book.add({ ...fixed, by: ['سنان', 'Sinan'] }) // another PC added it too
   book.post({ ...entry, seed: 1 })
   assert.equal(book.bal('drawer:D1'), 2500)
   book.clearSeed()

@@ -20,7 +20,7 @@ export interface PharmacyBookOptions {
   branches: Branches
   devices: TillDevices
   dayParts: DayParts
-  session: Pick<SessionModel, 'ses' | 'meName' | 'actLog'>
+  session: Pick<SessionModel, 'ses' | 'signerName' | 'actLog'>
   places: readonly BranchPlace[] | undefined
   markers: Record<string, ShiftMarker>
   drawerMoves: DrawerMove[]
@@ -45,7 +45,7 @@ export function createPharmacyBook(options: PharmacyBookOptions) {
     clock,
     liveTag: options.runTag,
     names: { till, branch: (id) => places?.find((place) => place.id === id)?.short },
-    meName: session.meName,
+    meName: session.signerName,
     branches: () => branches.scIds(),
     tillsOf: devices.tillsOf,
     shiftOf: (entry) => shiftOf(markers, entry),
@@ -53,7 +53,7 @@ export function createPharmacyBook(options: PharmacyBookOptions) {
   const moves = createTillMoves({
     book: ledger,
     till: () => session.ses().dev || devices.here().id,
-    meName: session.meName,
+    meName: session.signerName,
     shift: tills.shift,
     moves: options.drawerMoves,
   })
@@ -63,7 +63,7 @@ export function createPharmacyBook(options: PharmacyBookOptions) {
     book: ledger,
     markers,
     language: options.language,
-    meName: session.meName,
+    meName: session.signerName,
     tillName(id) {
       const found = till(id)
       return found ? shortTillName(found) : [id, id]

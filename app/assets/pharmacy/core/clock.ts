@@ -1,4 +1,4 @@
-// The clock of the pharmacy page: its day is fixed when the page loads, the time of day runs.
+// The clock of the pharmacy page: its day is fixed when the page loads, the time of day runs until that day is over.
 import { MONTHS, SAMPLE_DAY, startOfDay } from '../../wording/dates.rules.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 
@@ -24,7 +24,7 @@ export interface PharmacyClock {
   ms(): number
   /** Minutes since midnight. */
   min(): number
-  /** "20:30". */
+  /** "20:30", the time of every record. A page left open over midnight still writes into its own day: "23:59". */
   hm(): string
   hour(): number
 }
@@ -33,6 +33,8 @@ export interface PharmacyClock {
 export interface TimeSource {
   real: boolean
   day: Date
+  /** The day is not today's, for tests. */
+  isDayChosen?: boolean
   now(): Date
   ms(): number
   min(): number
@@ -53,6 +55,7 @@ export function createClock(source: TimeSource): PharmacyClock {
   const date = startOfDay(source.day)
   const iso = isoOf(date)
   const [year, month, day] = iso.split('-')
+  const isOver = () => source.real && !source.isDayChosen && isoOf(source.now()) > iso
   return {
     real: source.real,
     date,
@@ -65,7 +68,7 @@ export function createClock(source: TimeSource): PharmacyClock {
     now: source.now,
     ms: source.ms,
     min: source.min,
-    hm: () => `${two(Math.floor(source.min() / 60))}:${two(source.min() % 60)}`,
+    hm: () => (isOver() ? '23:59' : `${two(Math.floor(source.min() / 60))}:${two(source.min() % 60)}`),
     hour: () => Math.floor(source.min() / 60),
   }
 }

@@ -31,7 +31,7 @@ export function openTill({ real = false, why = () => '', fails = () => false, sa
   const completion: CompletionOptions = {
     ...{ clock, tills, journal, queue, devices: oneTill() },
     ...{ items: counter.items, customers: counter.customers, basket: counter, pricing: counter, sales: counter },
-    ...{ numbers: counter.numbers, time: counter.NOWT },
+    numbers: counter.numbers,
     session: {
       ses: () => ({ dev: 'D1', who: 'fenra', role: 'owner', since: '', log: [] }),
       meName: () => ['سنان', 'Sinan'],

@@ -5,7 +5,7 @@ import type { Customers } from '../customers/customers.rules.ts'
 import type { Items } from '../stock/items.rules.ts'
 import { createBasket } from './basket.rules.ts'
 import type { Invoice } from './invoice.rules.ts'
-import { createNumbers, recordTime } from './numbers.rules.ts'
+import { createNumbers } from './numbers.rules.ts'
 import { createPricing, type PricingOptions } from './pricing.rules.ts'
 import { createSales, type SalesOptions } from './sale.rules.ts'
 import { createSearch } from './search.rules.ts'
@@ -13,7 +13,7 @@ import { createSearch } from './search.rules.ts'
 export interface CounterOptions
   extends Pick<SalesOptions, 'isPayOn' | 'preferredPay' | 'sample'>,
     Pick<PricingOptions, 'discountCap' | 'isShiftOpen' | 'neighbours'> {
-  clock: Pick<PharmacyClock, 'real' | 'ym' | 'iso' | 'now' | 'hm'>
+  clock: Pick<PharmacyClock, 'real' | 'ym'>
   language: () => Language
   items: Items
   customers: Pick<Customers, 'PATIENTS'>
@@ -30,6 +30,5 @@ export function createCounter(options: CounterOptions) {
     ...createPricing({ ...options, real: clock.real, basket, sale: sales.sale }),
     ...createSearch(items),
     numbers: createNumbers({ clock, invoices }),
-    NOWT: () => recordTime(clock),
   }
 }

@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { createSampleClock } from '../core/clock.ts'
 import { line, openCounter, saleOf } from './counter.fixture.ts'
-import { noDesc, recordTime } from './numbers.rules.ts'
+import { noDesc } from './numbers.rules.ts'
 import { cartKey } from './sale.rules.ts'
 
 test('Up to four sales stand open, and only an empty one closes', () => {
@@ -115,12 +114,6 @@ test('Invoice numbers run on, skip those taken, and sort newest first', () => {
   assert.deepEqual([numbers.nextNo(), numbers.nextNo()], ['INV-2611-9999', 'INV-2611-10000'])
   const sorted = ['INV-2612-0002', 'INV-2611-10000', 'INV-2611-9999', 'INV-2611-0001']
   assert.deepEqual(sorted.toReversed().sort(noDesc), sorted)
-})
-
-test('A page left open over midnight writes into its own day', () => {
-  const clock = { ...createSampleClock(), real: true, hm: () => '00:10' }
-  assert.equal(recordTime({ ...clock, now: () => new Date(2026, 10, 10, 0, 10) }), '23:59')
-  assert.equal(recordTime({ ...clock, now: () => new Date(2026, 10, 9, 0, 10) }), '00:10')
 })
 
 test('The search knows every name of an item, and its barcode', () => {

@@ -22,7 +22,7 @@ let completion: CompletionOptions
 export function addFinish({ counter, branches, ...models }: Model) {
   completion = {
     ...models,
-    ...{ basket: counter, pricing: counter, sales: counter, numbers: counter.numbers, time: counter.NOWT },
+    ...{ basket: counter, pricing: counter, sales: counter, numbers: counter.numbers },
     queue: branches,
     prescriber: (id) => (PH.DEMO ? prescribers[id as PrescriberId]?.n : undefined),
     account: globalThis.TAVACCOUNT?.uid,
@@ -85,7 +85,7 @@ function safetyNotes(sale: Sale): SafetyNotes | undefined {
   if (state.state !== 'ok') {
     if (!unchecked) return
     const why = unchecked.why === 'loading' ? 'loading' : 'down'
-    return { unchk: { why, by: PH.session().who ?? '', t: counter.NOWT() } }
+    return { unchk: { why, by: PH.session().who ?? '', t: PH.CLK.hm() } }
   }
   if (!state.severe) return {}
   if (!safety.sevOk(sale)) return

@@ -1,5 +1,5 @@
 // Invoice numbers: "INV-2611-0660" is year and month, then a number that runs on over the months.
-import { isoOf, type PharmacyClock } from '../core/clock.ts'
+import type { PharmacyClock } from '../core/clock.ts'
 import type { Invoice } from './invoice.rules.ts'
 
 export interface NumbersOptions {
@@ -36,8 +36,3 @@ export function noDesc(a: string, b: string) {
 }
 
 export const greaterFirst = (a: string, b: string) => (a < b ? 1 : a > b ? -1 : 0)
-
-/** The time of a counter record. A page left open over midnight still writes into its own day. */
-export function recordTime(clock: Pick<PharmacyClock, 'real' | 'iso' | 'now' | 'hm'>, isDayChosen = false) {
-  return clock.real && !isDayChosen && isoOf(clock.now()) > clock.iso ? '23:59' : clock.hm()
-}

@@ -14,15 +14,13 @@ import { type Pricing, type SaleFigures, unlistedCost } from './pricing.rules.ts
 import { type BasketLine, lblKey, lineCount, type Sale } from './sale.rules.ts'
 
 export interface PlanOptions extends DispenseOptions {
-  clock: Pick<PharmacyClock, 'real' | 'iso'>
+  clock: Pick<PharmacyClock, 'real' | 'iso' | 'hm'>
   items: Pick<Items, 'P' | 'DB' | 'batCost'>
   customers: Pick<Customers, 'PATIENTS'>
   basket: Pick<Basket, 'batchOf' | 'lineStrips'>
   pricing: Pick<Pricing, 'calc' | 'shares' | 'unitPrice' | 'lineCost' | 'isLimitApproved'>
   session: Pick<SessionModel, 'ses'>
   who: Pick<Who, 'recWho' | 'opNow' | 'isManagerAccount'>
-  /** The time that the counter's records carry. */
-  time: () => string
   /** The signed-in account's user id. */
   account?: string
   accounts?: CreditAccounts
@@ -85,7 +83,8 @@ export type Debtor =
 
 /** Every line must still be on the shelf. */
 export function planSale(sale: Sale, no: string, options: PlanOptions, notes: SafetyNotes = {}): SalePlan {
-  const { clock, customers, pricing, time } = options
+  const { clock, customers, pricing } = options
+  const time = clock.hm()
   const { pid, pay, note, tier } = sale
   const figures = pricing.calc(sale)
   const { total, profit } = figures
@@ -95,7 +94,7 @@ export function planSale(sale: Sale, no: string, options: PlanOptions, notes: Sa
   const rest = total - cashIn
   const emp = debtor?.kind === 'employee' ? debtor.id : undefined
   const org = debtor?.kind === 'corporate' ? (sale.org ?? undefined) : undefined
-  const dispensed = planDispensing(sale, no, time(), options)
+  const dispensed = planDispensing(sale, no, time, options)
 
   const { dev, log } = options.session.ses()
   const op = options.who.opNow()
@@ -111,10 +110,10 @@ export function planSale(sale: Sale, no: string, options: PlanOptions, notes: Sa
     ...(emp && { emp }),
     cashIn,
     ...(org && { org }),
-    ...(clock.real && { d: clock.iso, t: time(), au: options.account ?? '' }),
+    ...(clock.real && { d: clock.iso, t: time, au: options.account ?? '' }),
   }
   const invoice: Invoice = {
-    ...{ no, time: clock.real ? time() : null, pid, items: lineCount(sale), pay: pay.type, total },
+    ...{ no, time: clock.real ? time : null, pid, items: lineCount(sale), pay: pay.type, total },
     rx: dispensed ? 1 : 0,
     sold,
     owed: debtor?.kind === 'customer' ? rest : 0,

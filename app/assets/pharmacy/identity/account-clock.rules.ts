@@ -23,5 +23,5 @@ export function createAccountClock({ pcTime, trustedTime, day }: Options): Pharm
     return time.getHours() * 60 + time.getMinutes()
   }
 
-  return createClock({ real: true, day: day ?? now(), now, ms, min })
+  return createClock({ real: true, day: day ?? now(), isDayChosen: !!day, now, ms, min })
 }

@@ -30,6 +30,16 @@ test('an account’s clock reads Baghdad time once the server’s time is known'
   assert.equal(createAccountClock({ pcTime: () => midnight }).min(), local.getHours() * 60 + local.getMinutes())
 })
 
+test('a page left open over midnight writes all its records, sales and money alike, into its own day', () => {
+  let time = Date.UTC(2026, 10, 9, 20, 50)
+  const options = { pcTime: () => 0, trustedTime: () => time }
+  const clocks = [createAccountClock(options), createAccountClock({ ...options, day: new Date(2026, 10, 1) })]
+  const read = () => clocks.map(({ iso, hm }) => `${iso} ${hm()}`)
+  assert.deepEqual(read(), ['2026-11-09 23:50', '2026-11-01 23:50'])
+  time += 20 * 60_000
+  assert.deepEqual(read(), ['2026-11-09 23:59', '2026-11-01 00:10'])
+})
+
 test('what an account calls itself replaces the sample’s names, each once', () => {
   assert.equal(accountName({ name: ' ', email: 'rana@mail.example' }), 'rana')
   const names = ['صيدلية الشفق', 'Pharmacy Dawn', 'Dawn  pharmacy', 'Pharmacy', 'صيدلية']

@@ -136,6 +136,8 @@ export function createSession(options: SessionOptions) {
   }
 
   const meName = () => who.whoName(ses().who || OWNER)
+  /** Who answers for money that is booked now: of a locked till, whoever locked it. */
+  const signerName = () => who.whoName(ses().who || SES.lockBy || OWNER)
 
   /** Nobody works here until somebody types a PIN. */
   function lock(lockBy: string, lockAt = clock.hm()) {
@@ -189,6 +191,7 @@ export function createSession(options: SessionOptions) {
     currentEntry,
     endEntry,
     meName,
+    signerName,
     lock,
 
     /** A copy, with what was sold during each entry. */

@@ -21,8 +21,8 @@ export interface ShiftBook {
   /** What a till's drawer held at the end of yesterday; nothing when it had no rows then. */
   carriedOver(till: string): number | undefined
   drawerLines(till: string): DrawerStatement | null | undefined
-  /** Whether a sale's cash part has its row. */
-  hasSale(no: string): boolean
+  /** The sales whose cash part has its row, read in one pass. */
+  paidSales(): ReadonlySet<string | undefined>
 }
 
 export interface DrawerStatement {
@@ -42,7 +42,7 @@ export const bookForCheck = (
     const acct = `drawer:${till}`
     return book.rows({ acct, d0: yesterday, d1: yesterday }).length ? book.bal(acct, yesterday) : undefined
   },
-  hasSale: (no) => book.rows({ kind: 'sale', ref: no }).length > 0,
+  paidSales: () => new Set(book.all.filter(({ kind }) => kind === 'sale').map(({ ref }) => ref)),
   drawerLines(till) {
     const statement = drawerLines(till)
     const linesSum = statement?.lines.reduce((sum, { dir, amt }) => sum + (dir === 'in' ? amt : -amt), 0) ?? 0
@@ -61,7 +61,8 @@ export function checkShifts(options: ShiftCheckOptions, ids = options.views.allB
   })
   const started = book?.()
   if (started) {
-    const missing = sold().filter(({ cashIn, no }) => cashIn && !started.hasSale(no))
+    const paid = started.paidSales()
+    const missing = sold().filter(({ cashIn, no }) => cashIn && !paid.has(no))
     problems.push(...missing.map(({ no }) => `sale ${no}: its cash part has no book row`))
   }
   const unnamed = sold().filter(({ who, dev }) => !who || !dev).length

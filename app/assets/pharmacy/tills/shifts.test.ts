@@ -199,6 +199,8 @@ test('a page opened again goes on with the stored session, or comes up locked', 
     const { session } = openPharmacy({ real: true, pins })
     session.resume(stored)
     assert.deepEqual([session.SES.who, session.SES.lockBy ?? null, session.SES.log === log], [who, lockBy, taken])
+    const signer = { fenra: 'Sinan', noor: 'Noor' }[who ?? lockBy ?? '']
+    assert.equal(session.signerName()[1], signer, 'money of a locked till is signed by whoever locked it')
   }
 })
 
