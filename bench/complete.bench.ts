@@ -18,6 +18,7 @@ export async function measure(root = join(import.meta.dirname, '../build/app')) 
   print('sale completed, with 15,000 items', await middleOf(page))
   await addYear(page)
   print('sale completed, with a year of invoices and cash book besides', await middleOf(page))
+  print('the tills checked against that cash book', await page.evaluate(checkTills))
   await browser.close()
 }
 
@@ -42,6 +43,12 @@ const sell = (page: Page) =>
     if (PH.SOLD.length === sold || PH.sale().lines.length) throw new Error('The sale was not completed')
     return time
   })
+
+function checkTills() {
+  const from = performance.now()
+  PH.devCheck()
+  return performance.now() - from
+}
 
 /** All invoices go into today's list, which is more than a pharmacy ever has there. */
 async function addYear(page: Page) {

@@ -21,8 +21,8 @@ export interface ShiftBook {
   /** What a till's drawer held at the end of yesterday; nothing when it had no rows then. */
   carriedOver(till: string): number | undefined
   drawerLines(till: string): DrawerStatement | null | undefined
-  /** The sales whose cash part has its row, read in one pass. */
-  paidSales(): ReadonlySet<string | undefined>
+  /** Those of the sales whose cash part has no row. Reads the book once for all of them. */
+  unpaid(sales: string[]): Iterable<string>
 }
 
 export interface DrawerStatement {
@@ -42,7 +42,11 @@ export const bookForCheck = (
     const acct = `drawer:${till}`
     return book.rows({ acct, d0: yesterday, d1: yesterday }).length ? book.bal(acct, yesterday) : undefined
   },
-  paidSales: () => new Set(book.all.filter(({ kind }) => kind === 'sale').map(({ ref }) => ref)),
+  unpaid(sales) {
+    const missing = new Set(sales)
+    for (const { kind, ref } of book.all) if (kind === 'sale' && ref) missing.delete(ref)
+    return missing
+  },
   drawerLines(till) {
     const statement = drawerLines(till)
     const linesSum = statement?.lines.reduce((sum, { dir, amt }) => sum + (dir === 'in' ? amt : -amt), 0) ?? 0
@@ -61,9 +65,9 @@ export function checkShifts(options: ShiftCheckOptions, ids = options.views.allB
   })
   const started = book?.()
   if (started) {
-    const paid = started.paidSales()
-    const missing = sold().filter(({ cashIn, no }) => cashIn && !paid.has(no))
-    problems.push(...missing.map(({ no }) => `sale ${no}: its cash part has no book row`))
+    const inCash = sold().filter(({ cashIn }) => cashIn)
+    const missing = started.unpaid(inCash.map(({ no }) => no))
+    for (const no of missing) problems.push(`sale ${no}: its cash part has no book row`)
   }
   const unnamed = sold().filter(({ who, dev }) => !who || !dev).length
   if (unnamed) problems.push(`session sales without a seller or a device: ${unnamed}`)
