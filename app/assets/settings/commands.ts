@@ -72,11 +72,13 @@ function pinLink(id: string) {
 }
 
 function reset(screen: string) {
-  PH.ui.reset(screen)
+  const isHeld = PH.ui.reset(screen)
   TAV.toast(
-    screen
-      ? TAV.t('عادت الشاشة إلى تخطيطها الافتراضي', 'The screen is back to its default layout')
-      : TAV.t('عادت الواجهة كلها إلى الافتراضي', 'The whole interface is back to default'),
+    isHeld
+      ? TAV.t('عاد كل شيء إلى الافتراضي، إلا ما قفله المدير', 'Back to default, except what the manager has locked')
+      : screen
+        ? TAV.t('عادت الشاشة إلى تخطيطها الافتراضي', 'The screen is back to its default layout')
+        : TAV.t('عادت الواجهة كلها إلى الافتراضي', 'The whole interface is back to default'),
   )
 }
 

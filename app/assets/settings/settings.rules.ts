@@ -111,6 +111,9 @@ export function createSettings(host: SettingsHost) {
     return live.asUser && locked(path)
   }
 
+  /** Nothing while no role's layout is previewed. */
+  const frozenPaths = () => (live.asUser && live.role !== MANAGER ? { ...live.locks[live.role] } : undefined)
+
   /** Whether the path may be changed by what is stored now; says so to the person when it may not. */
   function open(path: string) {
     readAgain()
@@ -202,23 +205,43 @@ export function createSettings(host: SettingsHost) {
     clear(screen: string, ...names: string[]) {
       readAgain()
       const { role, branch } = live
+      const locks = frozenPaths()
       save(screen, (document) => {
         const values = valuesOf(document, screen, role, branch)
+        const cleared = Object.fromEntries(Object.entries(values).filter(([name]) => names.includes(name)))
         for (const name of names) delete values[name]
+        Object.assign(values, lockedPart(locks, screen, cleared))
       })
     },
 
-    /** One screen of this role, or everything. What screens keep for the device (`g`), such as presets, stays. */
+    /**
+     * One screen of this role, or everything. What screens keep for the device (`g`), such as presets, stays.
+     * While a role's layout is previewed, only what that role may change goes: answers whether more is left.
+     */
     reset(screen?: string) {
       readAgain()
       const { role } = live
+      const locks = frozenPaths()
+      let isHeld = false
       save(screen || ALL, (document) => {
-        if (!screen || screen === 'g') for (const name of LOOK) delete document.g[name]
-        if (!screen) Object.assign(document, { L: {}, locks: {} })
+        const looks = !screen || screen === 'g' ? LOOK.filter((name) => Object.hasOwn(document.g, name)) : []
+        for (const name of looks) {
+          if (locks?.[`g.${name}`]) isHeld = true
+          else delete document.g[name]
+        }
+        if (!screen && !locks) Object.assign(document, { L: {}, locks: {} })
         for (const layer of Object.values(document.L[role] ?? {})) {
-          for (const name of Object.keys(layer ?? {})) if (screen && belongs(name, screen)) delete layer?.[name]
+          for (const [name, values] of Object.entries(layer ?? {})) {
+            if (!layer || (screen && !belongs(name, screen))) continue
+            const held = lockedPart(locks, name, values)
+            if (hasValues(held)) {
+              layer[name] = held
+              isHeld = true
+            } else delete layer[name]
+          }
         }
       })
+      return isHeld
     },
 
     /** Whether this role has settings of its own for the screen or its tables. */
@@ -297,6 +320,23 @@ function valuesOf(document: SettingsDocument, screen: string, role: string, bran
   const screens = branches[branch]
   screens[screen] ??= {}
   return screens[screen]
+}
+
+/** What stays of a screen's values when those that aren't locked go. */
+function lockedPart(locks: Named<1> = {}, screen: string, values: Values = {}) {
+  const held: Values = {}
+  for (const [name, value] of Object.entries(values)) {
+    const path = `${screen}.${name}`
+    const items = Object.keys(locks).filter((lock) => lock.startsWith(`${path}.`))
+    const off = { ...asList(defaults[path]).off, ...asList(value).off }
+    if (locks[path]) held[name] = value
+    else if (items.length) {
+      const ids = items.map((lock) => lock.slice(path.length + 1))
+      held[name] = { off: Object.fromEntries(ids.map((id) => [id, off[id] === true])) }
+    }
+  }
+  // Column settings count only with the number of columns that they were made for.
+  return 'cols' in held && 'n' in values ? { ...held, n: values.n } : held
 }
 
 /** A screen's own settings, and those of its tables. */

@@ -142,6 +142,39 @@ test('a reset takes the layout and the look, and leaves what screens keep for th
   assert.equal(settings.changedAny(), false)
 })
 
+test('a reset while a role is previewed leaves what the manager has locked', () => {
+  const table = { n: 4, cols: { o: ['1', '0'], off: { 1: true, 2: true } }, mode: 'cards' }
+  const pos = { side: 'start', tile: 'l', parts: { o: ['cart', 'top'], off: { quick: true, foot: true } } }
+  const manager = { '*': { pos: { side: 'start' } } }
+  const locks = { cashier: { 'pos.side': 1, 'pos.parts.quick': 1, 't:pos/#rows.cols.1': 1, 'g.font': 1 } }
+  const layout = {
+    '*': { pos, 't:pos/#rows': table, fees: { figs: false } },
+    b: { pos: { parts: { off: { top: true } } } },
+  }
+  const stored = { ...cashier, g: { font: 'l', accent: 'plum' }, L: { manager, cashier: layout }, locks }
+  const held = {
+    '*': {
+      pos: { side: 'start', parts: { off: { quick: true } } },
+      't:pos/#rows': { n: 4, cols: { off: { 1: true } } },
+    },
+    b: { pos: { parts: { off: { quick: false } } } },
+  }
+  const settings = device(stored).open()
+  settings.clear('pos', 'tile', 'side')
+  const { tile, ...others } = pos
+  assert.deepEqual(settings.state().L.cashier?.['*']?.pos, others)
+  settings.clear('t:pos/#rows', 'cols', 'n', 'mode')
+  assert.deepEqual(settings.state().L.cashier?.['*']?.['t:pos/#rows'], held['*']['t:pos/#rows'])
+  assert.deepEqual([settings.reset('fees'), settings.reset('pos')], [false, true])
+  assert.deepEqual(settings.state().L.cashier, { ...held, '*': { ...held['*'] } })
+  settings.reset()
+  const { g, L, locks: left } = settings.state()
+  assert.deepEqual([g, L, left], [{ font: 'l' }, { manager, cashier: held }, locks])
+  settings.preview(false)
+  settings.reset()
+  assert.equal(settings.changedAny(), false)
+})
+
 test('columns that were set for another number of columns no longer count', () => {
   const settings = device().open()
   settings.countColumns('queue/#rows', 5)
