@@ -88,7 +88,11 @@ test('wrong PINs make everybody wait, longer each time, also after a restart', (
   const restarted = openPage('', storage)
   restarted.clock.time = clock.time + 299_001
   assert.equal(restarted.pins.wait(), 1)
-  restarted.clock.time += 999
+  restarted.clock.time -= 86_400_000
+  assert.equal(restarted.pins.wait(), 300, 'a clock that is put back does not end the wait')
+  restarted.clock.time += 299_999
+  assert.equal(restarted.pins.check('1234'), false)
+  restarted.clock.time += 1
   assert.equal(restarted.pins.check('1234'), true)
   assert.equal(storage.getItem('tavrel.pin.tries'), null)
 })

@@ -5,7 +5,7 @@ import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { type PageAccount, readAccount } from './account.rules.ts'
 import { pinDigits } from './pin-digits.rules.ts'
 import type { SafeStorage } from './safe-storage.rules.ts'
-import { secondsUntil, waitUntil } from './waits.rules.ts'
+import { secondsAfter, waitUntil } from './waits.rules.ts'
 
 interface PinOptions {
   storage: SafeStorage
@@ -135,7 +135,10 @@ export function createPins({ storage, now, random, account, deriveNow, deriveLat
   }
 
   /** Seconds before the next try is accepted. */
-  const wait = () => secondsUntil(tries().until, now())
+  function wait() {
+    const found = tries()
+    return secondsAfter(found.n, found, now(), () => storage.write(TRIES, JSON.stringify(found)))
+  }
 
   function miss() {
     const { uid, n } = tries()

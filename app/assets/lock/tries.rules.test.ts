@@ -34,12 +34,23 @@ test('a record of one person, of nobody or of no use', () => {
     ['{"who":"Salma","n":7,"until":9500}', 10],
     ['{"n":7,"until":9500}', 10],
     ['{"who":"Karim","n":7,"until":9500}', 0],
-    ['{"who":"Salma","n":7,"until":900000000}', 0], // the clock was wrong
     ['[', 0],
     ['7', 0],
   ] as const) {
     assert.equal(start({ [KEY]: record }).tries.wait(salma), wait, record)
   }
+})
+
+test('a clock that is put back neither ends a wait nor makes it longer', () => {
+  const { tries, clock } = start()
+  clock.time = 9_000_000
+  for (let turn = 0; turn < 7; turn++) tries.miss(salma)
+  clock.time = 1000
+  assert.equal(tries.wait(salma), 120)
+  clock.time += 100_000
+  assert.equal(tries.wait(salma), 20)
+  clock.time += 20_000
+  assert.equal(tries.wait(salma), 0)
 })
 
 function start(entries: Record<string, string> = {}) {

@@ -1,6 +1,6 @@
 // Wrong PINs on this device, counted for each person, whoever is asked in between.
 import type { SafeStorage } from '../cloud/safe-storage.rules.ts'
-import { secondsUntil, waitUntil } from '../cloud/waits.rules.ts'
+import { secondsAfter, waitUntil } from '../cloud/waits.rules.ts'
 
 const KEY = 'tavrel.pin.wait'
 
@@ -28,8 +28,9 @@ export function countTries({ storage, now }: { storage: SafeStorage; now: () => 
   return {
     /** Whole seconds before the person's next try. */
     wait(names: string[]) {
-      const own = read().find(isOf(names))
-      return own ? secondsUntil(own.until, now()) : 0
+      const all = read()
+      const own = all.find(isOf(names))
+      return own ? secondsAfter(own.n, own, now(), () => write(all)) : 0
     },
     miss(names: string[]) {
       const all = read()

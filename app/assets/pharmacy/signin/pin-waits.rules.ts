@@ -1,5 +1,6 @@
 // How long each person waits after wrong PINs. All windows of the PC share the record, and it survives a restart.
 import type { SafeStorage } from '../../cloud/safe-storage.rules.ts'
+import { secondsLeft } from '../../cloud/waits.rules.ts'
 
 const KEY = 'tavrel.ph.pinwait'
 const SECONDS = [30, 60, 120, 300, 900]
@@ -21,10 +22,11 @@ export function createPinWaits({ storage, now }: { storage: SafeStorage; now: ()
     storage.write(KEY, waits.size ? JSON.stringify(Object.fromEntries(waits)) : null)
 
   return {
-    /** Whole seconds before the next try. A clock that was put back must not make the wait any longer. */
+    /** Whole seconds before the next try. */
     left(person: string) {
-      const seconds = Math.ceil(((read().get(person)?.until ?? 0) - now()) / 1000)
-      return Math.min(LONGEST, Math.max(0, seconds))
+      const waits = read()
+      const wait = waits.get(person)
+      return wait ? secondsLeft(wait, lengthOf(wait), now(), () => write(waits)) : 0
     },
     tries: (person: string) => read().get(person)?.f ?? 0,
     /** The third wrong PIN in a row starts the first wait; after it every further one starts a longer wait at once. */
@@ -35,7 +37,7 @@ export function createPinWaits({ storage, now }: { storage: SafeStorage; now: ()
       if (wait.n > 0 || wait.f >= TRIES) {
         wait.n = Math.min(wait.n + 1, SECONDS.length)
         wait.f = 0
-        wait.until = now() + (SECONDS[wait.n - 1] ?? LONGEST) * 1000
+        wait.until = now() + lengthOf(wait) * 1000
       }
       write(waits.set(person, wait))
     },
@@ -45,6 +47,8 @@ export function createPinWaits({ storage, now }: { storage: SafeStorage; now: ()
     },
   }
 }
+
+const lengthOf = ({ n }: Wait) => SECONDS[n - 1] ?? LONGEST
 
 function readWaits(text: string | null) {
   const waits = new Map<string, Wait>()

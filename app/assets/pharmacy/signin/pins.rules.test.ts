@@ -105,6 +105,11 @@ test('with an account each person waits after wrong PINs, longer each time, also
     clock.time += seconds * 1000
   }
   const page = openPage({ isSample: false, storage, clock })
+  page.pins.pinMiss('pola')
+  clock.time -= 86_400_000
+  assert.equal(page.pins.pinLeft('pola'), 900, 'a clock that is put back does not end the wait')
+  clock.time += 900_000
+  assert.equal(page.pins.pinLeft('pola'), 0, 'nor does it make it longer')
   assert.equal(await page.pins.pinOk('pola', '4444'), true)
   assert.equal(page.pins.pinMiss('pola'), 0)
   assert.equal(page.pins.pinTry('pola'), 1)
