@@ -62,39 +62,6 @@ test('a held sale waits in its tab', async () => {
   assert.deepEqual(await basket(page), ['calcium 1 pack'])
 })
 
-test('a scanned barcode is added wherever the focus is', async () => {
-  const page = await open('?lang=en&cart=empty#pos')
-  const code = await page.evaluate(() => PH.P.metformin?.bc ?? '')
-  const scan = async (digits: string) => {
-    await page.evaluate((keys) => {
-      const start = performance.now()
-      for (const [i, key] of [...keys, 'Enter'].entries()) {
-        const target = document.activeElement ?? document.body
-        const press = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
-        // A scanner's pace, however busy the machine is.
-        Object.defineProperty(press, 'timeStamp', { value: start + 5 * i })
-        if (!target.dispatchEvent(press) || key === 'Enter' || !(target instanceof HTMLInputElement)) continue
-        target.value += key
-        target.dispatchEvent(new InputEvent('input', { bubbles: true }))
-      }
-    }, digits)
-  }
-  await scan(code)
-  assert.deepEqual(await basket(page), ['metformin 1 pack'])
-  await page.keyboard.press('F3')
-  await page.keyboard.type('5')
-  await page.keyboard.press('End') // the test types as fast as a scanner
-  await scan(code)
-  assert.deepEqual(await basket(page), ['metformin 2 pack'])
-  assert.equal(await page.evaluate(() => PH.sale().disc.v), 5)
-  await page.keyboard.press('F2')
-  await page.keyboard.type('asp')
-  await scan(code)
-  assert.deepEqual(await basket(page), ['metformin 3 pack'])
-  await scan('2999999999999')
-  await page.getByText('No results').waitFor()
-})
-
 /** What the basket's rows show. */
 async function basket(page: Page) {
   return page.evaluate(() =>

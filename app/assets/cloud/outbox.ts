@@ -4,11 +4,11 @@ import { isDataKey, type Owner } from './device.rules.ts'
 import { createHearing } from './hearing.rules.ts'
 import type { Locks, Outbox, OutboxState, RelayMessage } from './outbox.rules.ts'
 import * as rules from './outbox.rules.ts'
-import type { Timers } from './pace.rules.ts'
 import type { PageStorage } from './page-storage.ts'
 import { createRefusedList } from './refused.rules.ts'
 import { createSafeStorage } from './safe-storage.rules.ts'
 import { createSyncedKeys } from './synced-keys.rules.ts'
+import { timers } from './timers.ts'
 
 type Hooks = Pick<OutboxState, 'onOut' | 'onPush' | 'onPushNet' | 'onLead'>
 type Members = Outbox['members'] &
@@ -82,26 +82,6 @@ export function createOutbox<Boot extends Options['boot']>(options: Options & { 
 /** After every other listener: a page that closes hands over its last changes in them. */
 function hearLast(type: string, step: () => void) {
   addEventListener(type, () => addEventListener(type, step, { once: true }), { capture: true })
-}
-
-const timers: Timers = {
-  ticks: () => performance.now(),
-  after(wait, step) {
-    if (wait === 0) return afterTask(step)
-    const timer = setTimeout(step, wait)
-    return () => clearTimeout(timer)
-  },
-}
-
-/** Sooner than a timer, which a window in the background may keep waiting for a second. */
-function afterTask(step: () => void) {
-  const { port1, port2 } = new MessageChannel()
-  port1.onmessage = () => {
-    port1.close()
-    step()
-  }
-  port2.postMessage(null)
-  return () => port1.close()
 }
 
 const locks: Locks = {

@@ -80,7 +80,7 @@ export function enter(field: HTMLInputElement, day: Date) {
 
 /** A fault goes as soon as the entry is right; a new one waits until the entry is complete. */
 export function clearFault(field: HTMLInputElement) {
-  if (!faultOf(field)) return
+  if (!field.dataset.dp || !faultOf(field)) return
   const day = readDay(field.value, today())
   if (typeof day !== 'string') showFault(field, day)
 }

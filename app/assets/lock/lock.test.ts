@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core'
 import { address, browser } from '../../../journeys/web.ts'
 import type {} from '../toolkit/toolkit.ts'
 import type {} from './lock.ts'
+import { PIN_PAUSE } from './pin-pace.rules.ts'
 
 test('the PIN pad takes Arabic digits and asks one person', async (t) => {
   const page = await open(t, 'ar')
@@ -35,6 +36,7 @@ test('five wrong PINs make one person wait', async (t) => {
   for (let turn = 0; turn < 5; turn++) {
     assert.ok(await field.isEnabled())
     await page.keyboard.type('9999')
+    await page.clock.runFor(PIN_PAUSE)
   }
   assert.equal(await error.textContent(), 'Too many tries for Dr. Salma Rawi — wait 30 s')
   assert.ok(await field.isDisabled())
@@ -48,7 +50,11 @@ test('five wrong PINs make one person wait', async (t) => {
   assert.equal(await error.textContent(), 'Too many tries for Dr. Salma Rawi — wait 20 s')
   await page.clock.runFor(20_000)
   assert.ok(await error.isHidden())
+  await page.keyboard.type('12345678')
+  await page.clock.runFor(PIN_PAUSE)
+  assert.equal(await error.textContent(), 'That was a barcode, not a PIN')
   await page.keyboard.type('1234')
+  await page.clock.runFor(PIN_PAUSE)
   await page.getByText('Right').waitFor()
 })
 
@@ -125,7 +131,10 @@ test('a full storage neither opens a locked page nor ends a wait', async (t) => 
   })
   await page.reload()
   await page.locator('.mlock').waitFor()
-  for (let turn = 0; turn < 5; turn++) await page.keyboard.type('9999')
+  for (let turn = 0; turn < 5; turn++) {
+    await page.keyboard.type('9999')
+    await page.keyboard.press('Enter')
+  }
   await page.reload()
   await page.getByText('Too many tries for Dr. Salma Rawi').waitFor()
   assert.ok(await page.locator('.mlock-pin').isDisabled())

@@ -1,8 +1,10 @@
 // The four digits that the PIN pad and the lock ask for, with the keys, the dots and the line for errors.
 import { pinDigits } from '../cloud/pin-digits.rules.ts'
 import { safeStorage } from '../cloud/safe-storage.ts'
+import { timers } from '../cloud/timers.ts'
 import { html, ico } from '../markup.ts'
 import { say } from './person.ts'
+import { createPinPace } from './pin-pace.rules.ts'
 import { countTries } from './tries.rules.ts'
 
 export type Check = (pin: string) => boolean | Promise<boolean>
@@ -41,6 +43,7 @@ export function runPinField(box: HTMLElement, { names, check, onRight }: PinFiel
   const dots = [...box.querySelectorAll('.pin-dots > i')]
   const controls = [input, confirm, ...box.querySelectorAll<HTMLButtonElement>('.pin-keys > button')]
   const wrong = say('الرمز غير صحيح', 'Wrong PIN')
+  const pace = createPinPace(timers, () => void attempt())
   let isTesting = false
   let isWaiting = false
   let tick: ReturnType<typeof setTimeout> | undefined
@@ -56,9 +59,11 @@ export function runPinField(box: HTMLElement, { names, check, onRight }: PinFiel
   return attempt
 
   function type(text: string) {
-    error.hidden = true
-    show(pinDigits(text).slice(0, 4))
-    if (input.value.length === 4) void attempt()
+    const digits = pinDigits(text)
+    const mayBePin = pace.mayBePin(digits.length)
+    show(mayBePin ? digits : '')
+    error.textContent = mayBePin ? wrong : say('هذا باركود وليس رمزاً', 'That was a barcode, not a PIN')
+    error.hidden = mayBePin
   }
 
   function show(digits: string) {

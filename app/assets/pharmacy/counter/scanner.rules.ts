@@ -1,7 +1,8 @@
-// Tells a barcode scanner from a person: it types many digits faster than anybody can, then Enter.
+// Tells a barcode scanner from a person: it types many digits in one go, then Enter.
 import { latinDigits } from '../../wording/numbers.rules.ts'
 
-/** In milliseconds, between two digits. */
+/** In milliseconds, between two keys. Cheap scanners need up to 90. */
+const SLOWEST_SCANNER = 150
 const FASTEST_TYPING = 40
 /** The shortest barcodes on packs have eight digits. */
 const SHORTEST = 8
@@ -11,9 +12,9 @@ export function createScanner() {
   let last = Number.NEGATIVE_INFINITY
 
   return {
-    /** Answers the barcode once it is complete. */
-    read(key: string, time: number) {
-      const isFast = time - last < FASTEST_TYPING
+    /** Answers the barcode once it is complete. Where people type long numbers, only what nobody types as fast is one. */
+    read(key: string, time: number, { amongLongNumbers = false } = {}) {
+      const isFast = time - last <= (amongLongNumbers ? FASTEST_TYPING : SLOWEST_SCANNER)
       last = time
       const digit = latinDigits(key)
       if (/^\d$/.test(digit)) code = isFast ? code + digit : digit

@@ -1,29 +1,57 @@
-// A barcode scanner types wherever the focus is.
+// A barcode scanner types wherever the focus is: into the field of an open dialog, or as presses on a button.
 import { counterListens } from './keys.ts'
+import { say } from './say.ts'
 import { createScanner } from './scanner.rules.ts'
 
-/** A field that isn't meant for barcodes gets its own text back. */
+/** Fields that a barcode is meant for. It takes the place of what they held. */
+const FOR_BARCODES = '[data-barcode]'
+/** Fields in which people type as many digits as a barcode has. */
+const LONG_NUMBERS = 'input[type="tel"], #cSearch'
+
+/** `take` gets what is scanned at the counter. Any other field gets its own text back. */
 export function readScanner(home: () => HTMLInputElement, take: (code: string) => void) {
   const scanner = createScanner()
-  let field: HTMLInputElement | undefined
-  let before = ''
+  let takeBack = () => {}
 
   function read(event: KeyboardEvent) {
-    if (event.repeat || !counterListens()) return
-    const code = scanner.read(event.key, event.timeStamp)
-    if (scanner.isFirst()) {
-      field = event.target instanceof HTMLInputElement ? event.target : undefined
-      before = field?.value ?? ''
-    }
+    const { key, timeStamp, target } = event
+    const isSale = counterListens()
+    if (event.repeat || !(target instanceof Element) || !(isSale || PH.$('dialog[open]'))) return
+    const code = scanner.read(key, timeStamp, { amongLongNumbers: target.matches(LONG_NUMBERS) })
+    if (scanner.isFirst()) takeBack = keep(target)
+    // A closed list would choose what begins with the digit.
+    if (target instanceof HTMLSelectElement && /^\d$/.test(key)) event.preventDefault()
     if (!code) return
     event.preventDefault()
     event.stopImmediatePropagation()
-    if (field && field !== home()) {
-      field.value = before
-      field.dispatchEvent(new InputEvent('input', { bubbles: true }))
-    }
-    take(code)
+    if (target instanceof HTMLInputElement && target.matches(FOR_BARCODES)) return write(target, code)
+    if (target !== home()) takeBack()
+    if (isSale) take(code)
+    else say(NOT_ADDED)
   }
   // Before a focused button takes the Enter for a press.
   document.addEventListener('keydown', read, true)
+}
+
+const NOT_ADDED = [
+  'هذه النافذة لا تأخذ الباركود: لم يُضف الصنف الممسوح',
+  'This window takes no barcodes: the scanned item was not added',
+] as const
+
+/** Answers how to take back what a scanner types from now on, with all that followed from it in the sale. */
+function keep(field: Element) {
+  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return () => {}
+  const { value } = field
+  const sale = PH.sale()
+  const before = { ...sale, pay: { ...sale.pay }, hist: [...sale.hist] }
+  return () => {
+    if (field.value === value) return
+    write(field, value)
+    Object.assign(sale, before)
+  }
+}
+
+function write(field: HTMLInputElement | HTMLTextAreaElement, text: string) {
+  field.value = text
+  field.dispatchEvent(new InputEvent('input', { bubbles: true }))
 }

@@ -1,6 +1,7 @@
 // The PIN pad: the dialog that asks one person for their four digits, by keyboard, pointer or touch.
 import { initialOf } from '../../cloud/account.rules.ts'
 import { pinDigits } from '../../cloud/pin-digits.rules.ts'
+import { timers } from '../../cloud/timers.ts'
 import { draw } from '../../draw.ts'
 import { html, ico, type Markup } from '../../markup.ts'
 import { dialogHead } from '../../shell/dialog-head.ts'
@@ -32,7 +33,7 @@ export function addPinPad({ isSample, holder, pins, people, gate }: PadOptions):
   const toast = (text: Pair, kind?: 'info') => TAV.toast(say(text), kind)
   const showsPins = isSample && new URLSearchParams(location.search).get('pindemo') === '1'
 
-  const requests = createPinRequests({ isSample, pins, people, gate, show, toast })
+  const requests = createPinRequests({ isSample, pins, people, gate, show, toast, timers })
   on({
     clicks: [
       ['[data-pin]', ({ dataset }) => stopAfter(() => requests.pinKey(dataset.pin ?? ''))],

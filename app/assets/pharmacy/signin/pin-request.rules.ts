@@ -1,4 +1,6 @@
 // The one open question for a PIN: who is asked, what is typed, how it ends. The pad draws it and passes the keys on.
+import type { Timers } from '../../cloud/pace.rules.ts'
+import { createPinPace } from '../../lock/pin-pace.rules.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import type { PinPeople, StaffPins, Toast, UserHere } from './pins.rules.ts'
 
@@ -36,15 +38,24 @@ interface RequestOptions {
   /** The request opened, changed or, without one, ended. */
   show: (request: PinRequest | undefined) => void
   toast: Toast
+  timers: Pick<Timers, 'after'>
 }
 
 export type PinRequests = ReturnType<typeof createPinRequests>
 
 const TRIES = 3
 
-export function createPinRequests({ isSample, pins, people, gate, show, toast }: RequestOptions) {
+const BARCODE: Pair = [
+  'هذا باركود وليس رمزاً: لم يُضف الصنف الممسوح',
+  'That was a barcode, not a PIN: the scanned item was not added',
+]
+
+export function createPinRequests({ isSample, pins, people, gate, show, toast, timers }: RequestOptions) {
   let open: PinRequest | undefined
   let answer: (approver: string | null) => void = () => {}
+  const pace = createPinPace(timers, () => {
+    if (open?.digits.length === 4) void tryPin(open)
+  })
 
   return {
     /** Answers the person whose right PIN was typed. */
@@ -67,13 +78,15 @@ export function createPinRequests({ isSample, pins, people, gate, show, toast }:
     /** "0" to "9", "clr" or "del". */
     pinKey(key: string) {
       if (!open || open.isTesting) return
-      if (key === 'clr') open.digits = ''
-      else if (key === 'del') open.digits = open.digits.slice(0, -1)
-      else if (/^[0-9]$/.test(key) && open.digits.length < 4) open.digits += key
+      let { digits } = open
+      if (key === 'clr') digits = ''
+      else if (key === 'del') digits = digits.slice(0, -1)
+      else if (/^[0-9]$/.test(key)) digits += key
       else return
-      open.error = undefined
+      const mayBePin = pace.mayBePin(digits.length)
+      open.digits = mayBePin ? digits : ''
+      open.error = mayBePin ? undefined : BARCODE
       show(open)
-      if (open.digits.length === 4) void tryPin(open)
     },
 
     /** Another of the candidates answers. */

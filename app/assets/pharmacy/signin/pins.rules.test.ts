@@ -1,14 +1,18 @@
 import assert from 'node:assert/strict'
-import { test } from 'node:test'
+import { mock, test } from 'node:test'
 import { derivePin } from '../../../../desktop/data/pin.ts'
 import { memoryStorage } from '../../cloud/page-storage.fixture.ts'
 import { openPageStorage } from '../../cloud/page-storage.ts'
 import { createPins as createHasher } from '../../cloud/pin.rules.ts'
 import { createSafeStorage, type SafeStorage } from '../../cloud/safe-storage.rules.ts'
+import { timers } from '../../cloud/timers.ts'
+import { PIN_PAUSE } from '../../lock/pin-pace.rules.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import { type AskPin, createPinRequests } from './pin-request.rules.ts'
 import { createPins, type PinPeople, VERIFIED } from './pins.rules.ts'
 import { createStaffPins } from './staff-pins.rules.ts'
+
+mock.timers.enable({ apis: ['setTimeout'] })
 
 const users = [
   { id: 'fenra', name: ['سنان', 'Sinan'], role: 'owner' },
@@ -80,6 +84,20 @@ test('in a sample workplace three wrong PINs end the question, and nothing is st
   assert.equal(page.log.length, 6)
   assert.equal(page.log[0], 'Refused sign-in attempt as Pola — wrong PIN · Till 1 (Unknown)')
   assert.deepEqual(page.storage.keys(), [])
+})
+
+test('a scanned barcode is no PIN, however slow the scanner', async () => {
+  const page = openPage()
+  const answer = page.askPin({ who: 'pola' })
+  for (const gap of [20, 60, 90]) {
+    page.type('4444251234567', gap)
+    await page.settle()
+    const { digits, tries, error } = page.pinRequest() ?? {}
+    assert.deepEqual([digits, tries], ['', 0])
+    assert.match(error?.[1] ?? '', /the scanned item was not added/)
+  }
+  page.type('4444', 90)
+  assert.equal(await answer, 'pola')
 })
 
 test('with an account each person waits after wrong PINs, longer each time, also after a restart', async () => {
@@ -225,9 +243,15 @@ function openPage({
     time: () => '20:30',
     actLog: (what, detail, _area, who) => void log.push(`${what[1]} — ${detail?.[1]} (${who?.[1]})`),
   })
-  const requests = createPinRequests({ isSample, pins, people, toast, show() {} })
+  const requests = createPinRequests({ isSample, pins, people, toast, timers, show() {} })
   const settle = () => new Promise((resolve) => setImmediate(resolve))
-  const type = (digits: string) => [...digits].forEach(requests.pinKey)
+  const type = (digits: string, gap = 5) => {
+    for (const digit of digits) {
+      mock.timers.tick(gap)
+      requests.pinKey(digit)
+    }
+    mock.timers.tick(PIN_PAUSE)
+  }
   return {
     ...{ ...requests, pins, clock, storage, toasts, log, type, settle },
     async try(pin: string) {

@@ -1,0 +1,32 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { createScanner } from './scanner.rules.ts'
+
+test('eight digits and Enter are a barcode, however slow the scanner', () => {
+  const phone = { amongLongNumbers: true }
+  for (const [keys, gap, code, where] of [
+    ['6251234567893', 5, '6251234567893'],
+    ['6251234567893', 60, '6251234567893'],
+    ['62512345', 150, '62512345'],
+    ['٦٢٥١٢٣٤٥', 90, '62512345'],
+    ['62512345', 160, undefined],
+    ['6251234', 20, undefined],
+    ['625x12345', 20, undefined],
+    ['6251234567893', 20, '6251234567893', phone],
+    ['07701234567', 60, undefined, phone],
+  ] as const) {
+    const scanner = createScanner()
+    const read = [...keys, 'Enter'].map((key, i) => scanner.read(key, i * gap, where))
+    assert.equal(read.at(-1), code, `${keys}, ${gap} ms`)
+  }
+})
+
+test('a barcode begins anew after a pause', () => {
+  const scanner = createScanner()
+  scanner.read('5', 0)
+  for (const [i, digit] of [...'62512345'].entries()) {
+    scanner.read(digit, 1000 + i * 60)
+    assert.equal(scanner.isFirst(), i === 0)
+  }
+  assert.equal(scanner.read('Enter', 1480), '62512345')
+})
