@@ -33,6 +33,7 @@ export async function watchPages() {
 
 export async function buildShell() {
   rmSync(shell, { recursive: true, force: true })
+  mkdirSync(shell, { recursive: true })
   const common: esbuild.BuildOptions = {
     bundle: true,
     platform: 'node',
