@@ -7,7 +7,7 @@ import { address, browser } from './web.ts'
 test('cash with change, once the pharmacist has answered for a severe interaction', async () => {
   const page = await open('?lang=en')
   const { keyboard } = page
-  const { total } = await page.evaluate(() => PH.calc())
+  const { total: told } = await page.evaluate(() => PH.calc())
   const sales = await page.evaluate(() => PH.INVOICES.length)
 
   await page.locator('#posSearch').focus()
@@ -20,6 +20,13 @@ test('cash with change, once the pharmacist has answered for a severe interactio
   assert.match(await page.locator('.due').innerText(), /Change\s+IQD 10,000/)
 
   const dialog = page.locator('#dlg-safety')
+  const total = await page.evaluate(() => {
+    if (PH.P.warfarin) PH.P.warfarin.price += 250 // another PC's change, which nothing has drawn
+    return PH.calc().total
+  })
+  await keyboard.press('F9')
+  await page.getByText(`The total changed from ${told.toLocaleString('en')}`).waitFor()
+  assert.match(await page.locator('.grand').innerText(), new RegExp(total.toLocaleString('en')))
   await keyboard.press('F9')
   await keyboard.press('F9') // pressed twice out of impatience
   const confirm = dialog.getByRole('button', { name: 'Confirm and complete' })
@@ -33,8 +40,12 @@ test('cash with change, once the pharmacist has answered for a severe interactio
   await keyboard.press('F9')
   await page.getByText(/^Sale INV-.* completed/).waitFor()
   const [invoice] = await page.evaluate(() => PH.INVOICES)
-  assert.deepEqual([invoice?.total, invoice?.rec, invoice?.pay], [total, total + 10_000, 'cash'])
+  assert.deepEqual([invoice?.total, invoice?.rec, invoice?.pay], [total, told + 10_000, 'cash'])
   assert.match(await page.locator('#cartList').innerText(), /The cart is empty/)
+  const change = page.getByText('Change of the last sale')
+  assert.match(await page.locator('.due').innerText(), /Change of the last sale\s+IQD 9,750/)
+  await page.locator('.quick-tile').first().click()
+  await change.waitFor({ state: 'detached' })
   await page.close()
 })
 

@@ -29,6 +29,14 @@ test('the counter keeps the keys, columns and panels that a person has chosen', 
   const drawer = page.getByRole('complementary', { name: 'Customise the screen' })
   await drawer.getByRole('switch', { name: 'Batch and expiry' }).click()
   await drawer.getByRole('switch', { name: 'Hold', exact: true }).click()
+  await drawer.getByRole('switch', { name: 'Held sales' }).click()
+  await drawer.getByRole('switch', { name: 'Sales and shortcuts row' }).click()
+  const shownAbove = (what: string) => page.locator(`.pos-top ${what}:visible`).count()
+  assert.deepEqual(
+    [await shownAbove('.sale-tab'), await shownAbove('[data-act]')],
+    [2, 1],
+    'a held sale stays in reach',
+  )
   assert.ok(await isPaymentAfterSale(page))
   await page.evaluate(() => PH.ui.set('pos.side', 'start'))
   assert.ok(!(await isPaymentAfterSale(page)))
@@ -46,6 +54,11 @@ test('the counter keeps the keys, columns and panels that a person has chosen', 
   await page.evaluate(() => document.documentElement.classList.remove('mlocked'))
   await page.keyboard.press('Control+k')
   assert.ok(await field.evaluate((each) => each === document.activeElement))
+  await page.evaluate(() => {
+    for (const sale of PH.sales) sale.lines = []
+    PH.renderPOS()
+  })
+  assert.equal(await shownAbove('*'), 0)
   await page.locator('.quick-tile').first().click()
   assert.ok(await page.locator('.cline').first().isVisible())
   assert.equal(await page.locator('.c-batch:visible').count(), 0)

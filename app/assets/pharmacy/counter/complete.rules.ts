@@ -46,7 +46,7 @@ export function completeSale(sale: Sale, options: CompletionOptions, notes?: Saf
     if (!postAll(plan, options)) return { refused: NOT_RECORDED }
   }
   apply(sale, plan, options)
-  sales.renewSale(sale)
+  sales.renewSale(sale, plan.change)
   return { plan, done: summary(plan) }
 }
 

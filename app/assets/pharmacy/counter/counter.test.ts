@@ -20,6 +20,9 @@ test('Up to four sales stand open, and only an empty one closes', () => {
   assert.deepEqual([sales.length, cur(), canClose(sale())], [3, 2, false])
   openSale(0)
   assert.equal(sale().pid, 'anas')
+  Object.assign(sales[1] ?? {}, { lines: [] })
+  park()
+  assert.deepEqual([sales.length, cur()], [3, 1], 'an empty sale stands open already')
 })
 
 test('Undo goes back thirty changes and takes approvals with it', () => {

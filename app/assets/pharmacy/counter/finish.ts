@@ -44,6 +44,16 @@ const askForSafety = () => openSafety(() => mayPay(PH.sale()) && completeSale())
 
 /** If not, it says why. Lines are cut to what is left in the stock. */
 function mayPay(sale: Sale) {
+  const { total } = counter.calc(sale)
+  const told = Number(PH.$<HTMLElement>('#paySums [data-total]')?.dataset.total)
+  if (total !== told) {
+    PH.renderPOS()
+    say([
+      `تغيّر الإجمالي من ${PH.num(told)} إلى ${PH.num(total)}. أخبر الزبون ثم أتمّ البيع`,
+      `The total changed from ${PH.num(told)} to ${PH.num(total)}. Tell the customer, then complete the sale`,
+    ])
+    return false
+  }
   const reason = counter.block(sale)
   if (reason) {
     TAV.toast(reason, 'info')

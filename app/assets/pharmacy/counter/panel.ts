@@ -101,7 +101,7 @@ function sums(sale: Sale, figures: SaleFigures) {
     ${rows.length > 0 && html`<dl class="figures" data-key="figures">${rows.map(([label, value]) => html`<dt>${label}</dt><dd class="num">${value}</dd>`)}</dl>`}
     ${discountWarning()}
     ${sale.note && html`<button class="sale-note" type="button" data-key="note" data-act="note" title="${TAV.t('تعديل الملاحظة', 'Edit the note')}">${ico('file-text')}<span>${sale.note}</span></button>`}
-    <div class="grand" data-key="total"><span>${TAV.t('الإجمالي', 'Total')}</span><output>${TAV.t(html`${amount} ${currency}`, html`${currency} ${amount}`)}</output></div>`
+    <div class="grand" data-key="total" data-total="${total}"><span>${TAV.t('الإجمالي', 'Total')}</span><output>${TAV.t(html`${amount} ${currency}`, html`${currency} ${amount}`)}</output></div>`
 }
 
 const less = (amount: number) => ltr(`−${PH.num(amount)}`)

@@ -39,7 +39,8 @@ export interface Due {
 }
 
 /** What the payment leaves: for the customer, on the card, or on the account that owes `owed` already. */
-export function dueOf({ pay, emp, org }: Sale, total: number, owed: number): Due {
+export function dueOf({ pay, emp, org, back }: Sale, total: number, owed: number): Due {
+  if (back) return { label: ['الباقي من البيع السابق', 'Change of the last sale'], amount: back }
   const { type, rec } = pay
   const change = changeOf(pay, total)
   if (type === 'cash' && (rec ?? total) < total) {

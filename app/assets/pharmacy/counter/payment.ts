@@ -129,7 +129,7 @@ function updPay() {
   const state = safety.check(sale)
   draw(
     PH.$('#payEnd') as Element,
-    html`${!isNobody && dueLine(dueOf(sale, total, PH.limitOf(sale)?.bal ?? PH.PATIENTS[sale.pid]?.debt ?? 0))}
+    html`${(!isNobody || sale.back) && dueLine(dueOf(sale, total, PH.limitOf(sale)?.bal ?? PH.PATIENTS[sale.pid]?.debt ?? 0))}
       ${completeButton(counter.block(sale, figures), sale, state)}${paymentHint(sale, total, isNobody, state.other)}`,
   )
 }

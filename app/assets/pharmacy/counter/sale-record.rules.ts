@@ -54,6 +54,8 @@ export interface Sale {
   lbl?: Record<string, string[]>
   /** Items taken out because they can't be sold any more, until the person was told. */
   gone?: string[]
+  /** What the customer before gets back, shown until the first item is added. */
+  back?: number
   /** The invoice number, once completed. */
   no?: string
 }

@@ -42,6 +42,7 @@ export function createSales({ items, customers, sample, isPayOn, preferredPay }:
 
   /** Before each change of a basket. */
   function snap(changing = sale()) {
+    delete changing.back
     changing.hist.push(snapshot(changing))
     if (changing.hist.length > MOST_SNAPSHOTS) changing.hist.shift()
   }
@@ -57,11 +58,13 @@ export function createSales({ items, customers, sample, isPayOn, preferredPay }:
     setPay,
     snap,
 
-    /** Holds the current sale and opens a new one. */
+    /** Holds the current sale and goes on with an empty one, or opens it. */
     park(): Pair | undefined {
       if (!lineCount(sale())) return ['هذا البيع فارغ', 'This sale is empty']
-      if (sales.length >= MOST_OPEN) return ['الحد الأقصى 4 بيوع مفتوحة', 'Up to 4 sales can be open']
-      open()
+      const empty = sales.findIndex((one) => !lineCount(one) && one.pid === WALK_IN)
+      if (empty >= 0) current = empty
+      else if (sales.length < MOST_OPEN) open()
+      else return ['الحد الأقصى 4 بيوع مفتوحة', 'Up to 4 sales can be open']
     },
 
     openSale(index: number) {
@@ -77,10 +80,10 @@ export function createSales({ items, customers, sample, isPayOn, preferredPay }:
       if (current > index || current === sales.length) current--
     },
 
-    /** Opens a new one in place of the completed one. */
-    renewSale(completed: Sale) {
+    /** Opens a new one in place of the completed one. `back`: the change that is still to hand back. */
+    renewSale(completed: Sale, back: number) {
       const index = sales.indexOf(completed)
-      if (index >= 0) sales[index] = newSale()
+      if (index >= 0) sales[index] = { ...newSale(), ...(back && { back }) }
     },
 
     /** For a customer chosen on another screen: the current sale is kept when there is room. */
