@@ -2,8 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { StoreRow } from '../desktop/bridge/calls/storage.ts'
-import { createDatabase } from '../desktop/data/database.ts'
-import { median, print } from './measure.ts'
+import { median, openDatabase, print } from './measure.ts'
 
 const STORE = 'tavrel.ph.live'
 
@@ -19,14 +18,7 @@ export async function measure() {
 
 async function measureStore(records: number) {
   const dir = mkdtempSync(join(tmpdir(), 'dorvani-bench-'))
-  const database = createDatabase({
-    dir,
-    fault: (kind, reason) => console.error(kind, reason),
-    empty: () => false,
-    expect: () => false,
-    log: console.error,
-    sealing: { seal: (text) => text, open: (sealed) => sealed },
-  })
+  const database = openDatabase(dir)
   const record = (number: number, round: number): StoreRow => {
     const data = { number, round, name: 'Paracetamol 500 mg', price: 1250, note: 'x'.repeat(200) }
     return ['items', `i${number}`, JSON.stringify(data), 'owner', 'u1']

@@ -1,3 +1,6 @@
+import type { Page } from 'playwright-core'
+import { createDatabase } from '../desktop/data/database.ts'
+
 /** Stands where a test would: what a benchmark starts it also ends. */
 export const bench = { after: () => {} }
 
@@ -17,3 +20,24 @@ export async function median(step: (round: number) => unknown, rounds = 30) {
   }
   return times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0
 }
+
+/** When a page first showed something, in ms since 1970. */
+export const firstPaint = (page: Page) =>
+  page.evaluate(async () => {
+    for (;;) {
+      const paint = performance.getEntriesByName('first-contentful-paint')[0]
+      if (paint) return performance.timeOrigin + paint.startTime
+      await new Promise((resolve) => setTimeout(resolve, 5))
+    }
+  })
+
+/** A device database as the shell has it, without the system's seal. */
+export const openDatabase = (dir: string) =>
+  createDatabase({
+    dir,
+    fault: (kind, reason) => console.error(kind, reason),
+    empty: () => false,
+    expect: () => false,
+    log: console.error,
+    sealing: { seal: (text) => text, open: (sealed) => sealed },
+  })

@@ -3,7 +3,7 @@ import { readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { newData, startApplication } from '../journeys/app.ts'
-import { bench, print } from './measure.ts'
+import { bench, firstPaint, print } from './measure.ts'
 
 const root = join(import.meta.dirname, '..')
 
@@ -14,14 +14,7 @@ export async function measure() {
     const app = startApplication(bench, { data: start === 'second start' ? data : undefined })
     data = app.data
     const page = await app.page('start')
-    const painted = await page.evaluate(async () => {
-      for (;;) {
-        const paint = performance.getEntriesByName('first-contentful-paint')[0]
-        if (paint) return performance.timeOrigin + paint.startTime
-        await new Promise((resolve) => setTimeout(resolve, 5))
-      }
-    })
-    print(`shell started to first painted page, ${start}`, painted - from)
+    print(`shell started to first painted page, ${start}`, (await firstPaint(page)) - from)
     if (start === 'second start' && process.platform === 'linux') {
       await sleep(3000)
       for (const [name, megabytes] of memory(app.process.pid ?? 0)) print(`memory at rest, ${name}`, megabytes, 'MB')

@@ -39,16 +39,19 @@ test('the state of the data before the first window', async () => {
   }
 })
 
-test('damage found after the start is told', async () => {
+test('a check that will last is not waited for; damage that it finds later is told', async () => {
   const check = Promise.withResolvers<boolean>()
   const told = Promise.withResolvers<void>()
   const state = await checkData({
     look: () => 'ok',
     database: { file: 'tavrel.db', reopen: () => 'ok' },
-    checkFile: () => check.promise,
+    checkFile: (_path, _patience, willLast) => {
+      willLast()
+      return check.promise
+    },
     mustRead: true,
     damagedLater: told.resolve,
-    sleep: async () => {},
+    sleep: () => never,
   })
   assert.equal(state, 'ok')
   check.resolve(true)

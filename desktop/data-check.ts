@@ -6,8 +6,8 @@ export type DataState = DatabaseState | 'key'
 export interface DataCheckOptions {
   look: () => DataState
   database: Pick<Database, 'file' | 'reopen'>
-  /** Reads the whole file page by page: true when it is damaged. */
-  checkFile: (path: string) => Promise<boolean>
+  /** Reads the whole file page by page: true when it is damaged. Says early when that will outlast the patience. */
+  checkFile: (path: string, patience: number, willLast: () => void) => Promise<boolean>
   /** Whether the file must be read whole: the last run ended uncleanly, or there is no copy to fall back on. */
   mustRead: boolean
   /** Damage that was found only after the application had started. */
@@ -32,11 +32,12 @@ export async function checkData(options: DataCheckOptions): Promise<DataState> {
   if (state !== 'ok' || !mustRead) return state
 
   let waiting = true
-  const check = checkFile(database.file).then((damaged) => {
+  const lasting = Promise.withResolvers<void>()
+  const check = checkFile(database.file, CHECK_PATIENCE, lasting.resolve).then((damaged) => {
     if (damaged && !waiting) damagedLater()
     return damaged
   })
-  const damaged = await Promise.race([check, sleep(CHECK_PATIENCE)])
+  const damaged = await Promise.race([check, lasting.promise, sleep(CHECK_PATIENCE)])
   waiting = false
   return damaged === true ? 'damaged' : 'ok'
 }

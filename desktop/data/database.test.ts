@@ -435,3 +435,18 @@ test('while a backup reads the file, the log waits and nothing counts as durable
   assert.equal(database.durable(), true)
   assert.equal(database.changes, 2)
 })
+
+test('folding the log in waits for nobody who reads the file, and is made up for', (t) => {
+  const { database } = filled(t)
+  const next = open(t, { dir: join(database.file, '..') }).database
+  next.apply(STORE, { put: [record('a')] })
+  const reader = new DatabaseSync(database.file, { readOnly: true })
+  reader.exec('begin; select count(*) from rec')
+  next.apply(STORE, { put: [record('b')] })
+  const from = performance.now()
+  assert.equal(next.durable(), false)
+  assert.ok(performance.now() - from < 2000, 'every window would wait, too')
+  reader.close()
+  assert.equal(next.durable(), true)
+  assert.equal(statSync(`${database.file}-wal`).size, 0)
+})

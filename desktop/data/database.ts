@@ -5,7 +5,7 @@ import type { DatabaseSync } from 'node:sqlite'
 import type { StoreChange, StoreContent } from '../bridge/calls/storage.ts'
 import { findDamage } from './damage.ts'
 import { classify, type Fault, messageOf, Refusal } from './faults.ts'
-import { isEmpty, type OpenFile, openFile } from './opening.ts'
+import { isEmpty, type OpenFile, openFile, PATIENT } from './opening.ts'
 import { SCHEMA } from './schema.ts'
 
 export type DatabaseState = 'ok' | 'busy' | 'damaged' | 'newer' | 'disk' | 'missing' | 'error'
@@ -339,12 +339,18 @@ export function createDatabase(options: DatabaseOptions): Database {
   }
 }
 
-/** Folds the log into the file and empties it; false when it must be tried again. */
+/**
+ * Folds the log into the file and empties it; false when it must be tried again. It waits for nobody who reads the
+ * file, such as the thread that checks it: every window would wait, too.
+ */
 function foldLog(connection: DatabaseSync) {
   try {
+    connection.exec('pragma busy_timeout = 0')
     return connection.prepare('pragma wal_checkpoint(truncate)').get()?.busy === 0
   } catch {
     return false
+  } finally {
+    connection.exec(PATIENT)
   }
 }
 

@@ -12,6 +12,9 @@ import { openStores } from './stores.ts'
 
 export type OpenFile = ReturnType<typeof openFile>
 
+/** For another program that holds the file for a moment. */
+export const PATIENT = 'pragma busy_timeout = 3000'
+
 /** Opens the database file for good, or raises why it cannot serve. */
 export function openFile(
   file: string,
@@ -38,7 +41,7 @@ export function openFile(
     const damage = suspect && findDamage(connection, 5)
     if (damage) throw new Refusal('damaged', damage)
     connection.exec('pragma journal_mode = wal')
-    connection.exec('pragma synchronous = normal; pragma busy_timeout = 3000; pragma secure_delete = on')
+    connection.exec(`pragma synchronous = normal; pragma secure_delete = on; ${PATIENT}`)
     connection.exec('begin immediate')
     updateLayout(connection)
     connection.exec('commit')
