@@ -12,6 +12,7 @@ test('a customer is found by either name, the phone or the file number', () => {
   for (const typed of ['هالة', ' MARDAN ', '0781 902', '0781902', '٠٧٨١٩٠٢٤', 'p-10387']) {
     assert.deepEqual(found(typed), ['hala'], typed)
   }
+  for (const typed of ['أنس', 'انس', 'إنَس']) assert.deepEqual(found(typed), ['anas'], typed)
   assert.deepEqual(found('زبون عابر'), [])
   assert.deepEqual(found('-'), found('P-'))
   assert.equal(found('').length, Object.keys(PATIENTS).length - 1)

@@ -1,22 +1,37 @@
 // Whom a sale is for: finding a customer, and what choosing another one changes.
+import { name } from '../../item-search/name.rules.ts'
 import { latinDigits } from '../../wording/numbers.rules.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import { type Customer, WALK_IN } from '../customers/customers.rules.ts'
 import type { Sale } from './sale.rules.ts'
 
 /**
- * By a part of the name in either language, the phone or the file number, in the order of the customers. The walk-in
- * customer is none of them.
+ * By parts of the name in either language, the phone or the file number, in the order of the customers. Letters are read
+ * as in the search of items: "انس" finds أنس. The walk-in customer is none of them.
  */
 export function findCustomers(customers: Record<string, Customer>, typed: string): [id: string, customer: Customer][] {
-  const text = latinDigits(typed).trim().toLowerCase()
+  const { text, words } = name(typed)
   // A phone is written "0770 214 5836", but often typed in one go.
-  const phoneDigits = /^[\d\s+-]+$/.test(text) ? digitsOf(text) : ''
-  return Object.entries(customers).filter(([id, { ar, en, phone = '', file = '' }]) => {
+  const number = /^[\d\s+-]+$/.test(latinDigits(typed)) ? digitsOf(text) : ''
+  const parts = number ? [text] : words
+  return Object.entries(customers).filter(([id, customer]) => {
     if (id === WALK_IN) return false
-    if (`${ar} ${en} ${phone} ${file}`.toLowerCase().includes(text)) return true
-    return phoneDigits !== '' && digitsOf(phone).includes(phoneDigits)
+    const known = textOf(customer)
+    return parts.every((part) => known.includes(part)) || (number && digitsOf(customer.phone ?? '').includes(number))
   })
+}
+
+/** Made once for each customer, since a search reads all of them at each key. */
+const texts = new WeakMap<Customer, { written: string; text: string }>()
+
+function textOf(customer: Customer) {
+  const { ar, en, phone = '', file = '' } = customer
+  const written = `${ar} ${en} ${phone} ${file}`
+  const known = texts.get(customer)
+  if (known?.written === written) return known.text
+  const { text } = name(written)
+  texts.set(customer, { written, text })
+  return text
 }
 
 /** A file with no more than a name and a phone. */
