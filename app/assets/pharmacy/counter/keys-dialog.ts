@@ -13,6 +13,7 @@ const FIXED: [key: string, label: Pair][] = [
   ['−', ['تقليل كمية آخر صنف', 'Less of the last item']],
   ['Ctrl+Z', ['تراجع عن آخر تغيير في السلة', 'Undo the last cart change']],
   ['Ctrl+L', ['ملصقات الجرعة', 'Dosage labels']],
+  ['F10', ['السلامة الدوائية', 'Medication safety']],
   ['Esc', ['إغلاق / رجوع', 'Close / go back']],
   ['F1', ['هذه القائمة', 'This list']],
 ]
@@ -101,8 +102,8 @@ function drawKeys() {
     })}${FIXED.map(([key, label]) => row(key, PH.T(label), cap(key), isEditing))}`,
   )
   const hint = TAV.t(
-    'اضغط مفتاح الإجراء ثم المفتاح الجديد: من F2 إلى F10، أو Ctrl / Alt مع حرف.',
-    'Click an action’s key, then press the new one: F2 to F10, or Ctrl / Alt with a letter.',
+    'اضغط مفتاح الإجراء ثم المفتاح الجديد: من F2 إلى F9، أو Ctrl / Alt مع حرف.',
+    'Click an action’s key, then press the new one: F2 to F9, or Ctrl / Alt with a letter.',
   )
   const state = isChanged ? TAV.t('اختصارات معدّلة على هذا التخطيط', 'Keys changed in this layout') : ''
   const say = PH.$('#keysSay') as HTMLElement

@@ -29,13 +29,13 @@ test('a press has one name under every keyboard layout, or none', () => {
 test('an action gets only a key that is free', () => {
   const keys = currentKeys({ hold: 'Ctrl+K' })
   const answers: [key: string, refusal: string | undefined][] = [
-    ['', 'Choose a key from F2 to F10, or Ctrl / Alt with a letter'],
+    ['', 'Choose a key from F2 to F9, or Ctrl / Alt with a letter'],
     ['F1', 'F1 is reserved: this list'],
     ['F5', 'F5 is reserved: the browser: reload'],
     ['F10', 'F10 is reserved: medication safety'],
     ['F12', 'F12 is reserved: the browser'],
     ['Ctrl+Z', 'Ctrl+Z is reserved: undo'],
-    ['F13', 'Function keys on offer: F2 to F10'],
+    ['F13', 'Function keys on offer: F2 to F9'],
     ['F3', 'F3 is already used for “Apply a discount”'],
     ['Ctrl+K', 'Ctrl+K is already used for “Hold this invoice”'],
     ['F2', undefined],

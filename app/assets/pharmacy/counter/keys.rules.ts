@@ -73,15 +73,12 @@ export function storedWith(stored: unknown, action: KeyAction, key: string) {
 /** Why the action can't have the key. */
 export function refusalOf(action: KeyAction, key: string, keys: Record<KeyAction, string>): Pair | undefined {
   if (!key) {
-    return [
-      'اختر مفتاحاً من F2 إلى F10، أو Ctrl / Alt مع حرف',
-      'Choose a key from F2 to F10, or Ctrl / Alt with a letter',
-    ]
+    return ['اختر مفتاحاً من F2 إلى F9، أو Ctrl / Alt مع حرف', 'Choose a key from F2 to F9, or Ctrl / Alt with a letter']
   }
   const reason = RESERVED[key]
   if (reason) return [`${key} محجوز: ${reason[0]}`, `${key} is reserved: ${reason[1]}`]
   if (key.startsWith('F') && Number(key.slice(1)) > 10) {
-    return ['مفاتيح الوظائف المتاحة: F2 إلى F10', 'Function keys on offer: F2 to F10']
+    return ['مفاتيح الوظائف المتاحة: F2 إلى F9', 'Function keys on offer: F2 to F9']
   }
   const other = keyActions.find((each) => each !== action && keys[each] === key)
   if (!other) return undefined

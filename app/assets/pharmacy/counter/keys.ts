@@ -52,7 +52,7 @@ export function readKeys() {
   offer(keyMembers)
   document.addEventListener('keydown', (event) => {
     if (!counterListens()) return
-    const action = FIXED[event.key as keyof typeof FIXED] ?? PH.keyAct(event)
+    const action = FIXED[PH.keyName(event) as keyof typeof FIXED] ?? PH.keyAct(event)
     const act = action && actions[action]
     if (!act) return
     event.preventDefault()
