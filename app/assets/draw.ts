@@ -226,7 +226,7 @@ function refocus(lost: Element, before: Drawing | undefined, after: Drawing) {
 }
 
 /** What an element keeps when it is drawn again: its kind, its name and what it is for. */
-function nameOf(element: Element) {
+export function nameOf(element: Element) {
   const marks = [...element.attributes].filter(({ name }) => /^(id|name|data-.*)$/.test(name))
   return [element.localName, ...marks.map(({ name, value }) => `${name}=${value}`)].join(' ')
 }

@@ -3,6 +3,7 @@ import { draw } from '../../draw.ts'
 import type { Severity } from '../../drugs/check.rules.ts'
 import { html, ico, ltr, type Markup } from '../../markup.ts'
 import type { DrugRow } from '../stock/items.rules.ts'
+import { markOf } from './marks.ts'
 import { counter } from './model.ts'
 import { worstAlerts } from './safety.rules.ts'
 import { renderSafety, safety } from './safety.ts'
@@ -77,9 +78,10 @@ function alertMark(severity: Severity) {
   return html` <span class="found sev-${severity}" role="img" aria-label="${word}" title="${word}">${ico('triangle-alert')}</span>`
 }
 
-export function otherHTML({ name, price, q }: UnlistedItem, index: number, number: number) {
+export function otherHTML(item: UnlistedItem, index: number, number: number) {
+  const { name, price, q } = item
   const outside = TAV.t('خارج المخزون', 'Not in the stock counts')
-  return html`<li class="cline" data-key="other ${index}" data-line="other ${index}">
+  return html`<li class="cline" data-key="other ${markOf(item)}" data-line="other ${index}">
     <span class="c-n">${number}</span>
     <span class="c-item">
       <b>${name}</b>

@@ -29,6 +29,7 @@ import { addSafety } from './safety.ts'
 import { renderTabs } from './sale-tabs.ts'
 import { say } from './say.ts'
 import { addSearch, clearSearch, renderResults, searchField } from './search.ts'
+import { refuseStrayPresses } from './second-press.ts'
 import { addUnlistedDialog } from './unlisted.ts'
 
 declare module '../../shell/ph.ts' {
@@ -73,6 +74,7 @@ export function install(model: Model) {
   followAddress()
   readControls()
   readBasketKeys()
+  refuseStrayPresses()
   new ResizeObserver(fitHint).observe(PH.$('.pos-main') as Element)
 }
 

@@ -2,6 +2,7 @@
 import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
 import { WALK_IN } from '../customers/customers.rules.ts'
+import { markOf } from './marks.ts'
 import { counter } from './model.ts'
 import { lineCount, type Sale } from './sale.rules.ts'
 
@@ -27,7 +28,7 @@ function tab(sale: Sale, index: number) {
   const lines = lineCount(sale)
   const title = `${TAV.t('بيع', 'Sale')} ${index + 1}`
   const close = TAV.t('إغلاق', 'Close')
-  return html`<span class="sale-tab" data-key="${index}">
+  return html`<span class="sale-tab" data-key="${markOf(sale)}">
     <button class="tab ${isCurrent && 'active'}" type="button" aria-current="${isCurrent}" data-sale="${index}"
       title="${title} · ${name}${lines > 0 && ` · ${PH.count(lines, 'line')}`}"><span class="nw">${title}</span> <span class="who el">${name}</span>${lines > 0 && html` <span class="count">${lines}</span>`}</button>
     ${counter.canClose(sale) && html`<button class="btn q i s" type="button" data-sale-x="${index}" aria-label="${close}" title="${close}">${ico('x')}</button>`}
