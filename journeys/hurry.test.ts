@@ -82,6 +82,93 @@ test('a barcode scanned into a dialog changes nothing there, and is told', async
   await page.close()
 })
 
+test('one Enter too many sells nothing, and practised hands need no key more', async () => {
+  const { page, scan, code } = await open()
+  const { keyboard } = page
+  const sold = () => page.evaluate(() => PH.INVOICES.length)
+  const basket = () => page.evaluate(() => PH.sale().lines.map(({ id, q }) => `${id} ${q}`))
+  const focused = () => page.evaluate(() => document.activeElement?.id)
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await keyboard.press(key)
+  }
+  const before = await sold()
+  await keyboard.press('F2')
+  await keyboard.type('metformin')
+  await press('Enter', 'Enter', 'Enter')
+  await page.getByText('F9 completes the sale').waitFor()
+  assert.deepEqual([await focused(), await sold()], ['posSearch', before])
+
+  await keyboard.press('Enter')
+  assert.equal(await focused(), 'pRec')
+  await keyboard.type('Ibuzelda') // meant for the search
+  await keyboard.press('Enter')
+  assert.deepEqual(await basket(), ['metformin 1', 'ibuprofen 1'])
+  await press('+', '+', '-')
+  assert.deepEqual(await basket(), ['metformin 1', 'ibuprofen 2'])
+  await press('Control+z', 'Control+z', 'Control+z', 'Control+z', 'Shift+F10')
+  assert.deepEqual([await basket(), await page.locator('dialog[open]').count()], [['metformin 1'], 0])
+
+  await keyboard.type('bandage')
+  for (const pay of [
+    () => keyboard.press('F9'),
+    () => page.locator('#payOk').click(),
+    () => page.locator('#pRec').press('Enter'),
+  ]) {
+    await pay()
+    await page.getByText('“bandage” is not in the basket; Esc removes it').waitFor()
+    assert.deepEqual([await focused(), await sold()], ['posSearch', before])
+  }
+  await press('Escape', 'F9')
+  assert.equal(await sold(), before + 1)
+
+  await scan(code, 90)
+  await keyboard.press('F9')
+  assert.equal(await sold(), before + 2)
+
+  await scan(code, 90)
+  const { total } = await page.evaluate(() => PH.calc())
+  await keyboard.press('Enter')
+  await keyboard.type(String(total + 250))
+  await keyboard.press('Enter')
+  assert.equal(await sold(), before + 3)
+
+  await scan(code)
+  await page.locator('#pRec').click()
+  await keyboard.press('Enter') // exact
+  assert.equal(await sold(), before + 4)
+  await page.close()
+})
+
+test('a double click counts once where the first press took away what lay there', async () => {
+  const { page } = await open()
+  const basket = () =>
+    page.evaluate(() => [
+      ...PH.sale().lines.map(({ id, q }) => `${id} ${q}`),
+      ...PH.sale().other.map(({ name }) => name),
+    ])
+  for (const medicine of ['metformin', 'calcium', 'cetirizine', 'omeprazole', 'aspirin']) {
+    await page.locator('#posSearch').fill(medicine)
+    await page.locator('.hit').first().dblclick()
+  }
+  const all = ['metformin 1', 'calcium 1', 'cetirizine 1', 'omeprazole 1', 'aspirin 1']
+  assert.deepEqual(await basket(), all)
+  await page.locator('.cline .c-x').first().dblclick()
+  assert.deepEqual(await basket(), all.slice(1))
+  await page.locator('.cline').first().getByRole('button', { name: 'More' }).dblclick()
+  assert.deepEqual((await basket())[0], 'calcium 3')
+
+  await page.evaluate(() => {
+    Object.assign(PH.sale(), {
+      lines: [],
+      other: ['Bandage', 'Gauze', 'Tape'].map((name) => ({ name, price: 500, q: 1 })),
+    })
+    PH.renderPOS()
+  })
+  await page.locator('.cline .c-x').first().dblclick()
+  assert.deepEqual(await basket(), ['Gauze', 'Tape'])
+  await page.close()
+})
+
 async function open() {
   const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
   page.on('pageerror', (reason) => assert.fail(reason))

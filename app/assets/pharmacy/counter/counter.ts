@@ -238,11 +238,12 @@ function park() {
 
 const FIELDS = 'input, textarea, select'
 
-/** Keys that mean something in a field stay the field's. */
+/** Keys that mean something in a field stay the field's. The empty search, where the focus mostly is, has no use for them. */
 function readBasketKeys() {
   document.addEventListener('keydown', (event) => {
     const { target, key } = event
-    if (!counterListens() || !(target instanceof Element) || target.matches(FIELDS)) return
+    if (!counterListens() || !(target instanceof Element)) return
+    if (target.matches(FIELDS) && (target !== searchField() || searchField().value)) return
     const isCommand = event.ctrlKey || event.metaKey
     if (isCommand && !event.shiftKey && /^[zئ]$/i.test(key)) say(counter.undo())
     else if (isCommand || event.altKey) return

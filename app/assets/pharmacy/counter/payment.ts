@@ -12,7 +12,8 @@ import { askOverLimit, paymentHint } from './payment-hint.ts'
 import type { Safety } from './safety.rules.ts'
 import { safety } from './safety.ts'
 import type { Sale } from './sale.rules.ts'
-import { searchField } from './search.ts'
+import { say } from './say.ts'
+import { searchField, tellUnsold } from './search.ts'
 
 const field = () => PH.$<HTMLInputElement>('#pRec')
 
@@ -26,7 +27,7 @@ export function addPayment() {
       ['[data-rec]', ({ dataset }) => receive(dataset.rec === 'exact' ? PH.calc().total : null)],
       ['[data-lim-pay]', takeDifference],
       ['[data-lim-ok]', () => void askOverLimit().then(focusAmount)],
-      ['#payOk', finalize],
+      ['#payOk', complete],
     ],
   })
   onKey({
@@ -34,11 +35,21 @@ export function addPayment() {
       counter.nextPay()
       drawAnew()
     },
-    done: ({ repeat }) => repeat || finalize(),
+    done: ({ repeat }) => repeat || complete(),
   })
   // Before the search, which empties itself as it adds an item.
   document.addEventListener('keydown', readKey, true)
+  document.addEventListener('focusin', ({ target }) => {
+    if (target !== led) led = undefined
+  })
 }
+
+function complete() {
+  if (!tellUnsold()) finalize()
+}
+
+/** The amount field that Enter led to, as long as it has the focus. */
+let led: HTMLElement | null | undefined
 
 /** Enter in the empty search leads on to the amount, and there completes the sale. */
 function readKey(event: KeyboardEvent) {
@@ -46,10 +57,20 @@ function readKey(event: KeyboardEvent) {
   if (isComposing || repeat) return
   if (key === 'Escape' && target === field()) return searchField().focus()
   if (key !== 'Enter') return
-  if (target === field()) finalize()
-  else if (target === searchField() && !searchField().value) focusAmount()
-  else return
+  if (target === field()) enterAmount()
+  else if (target === searchField() && !searchField().value) {
+    focusAmount()
+    led = field()
+  } else return
   event.preventDefault() // the press would reach what has the focus now
+}
+
+/** An empty amount means exact cash, but not for who pressed Enter once too often after a medicine's name. */
+function enterAmount() {
+  if (!led || led !== field() || field()?.value) return complete()
+  searchField().focus()
+  const { done } = PH.posKeys()
+  say([`${done} يُتمّ البيع`, `${done} completes the sale`])
 }
 
 function focusAmount() {

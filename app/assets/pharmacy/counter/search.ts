@@ -1,40 +1,42 @@
 // The counter's search: a typed name or a scanned barcode finds items, Enter puts the selected one into the basket.
+import { timers } from '../../cloud/timers.ts'
 import { draw } from '../../draw.ts'
 import type { Hit } from '../../item-search/item-search.rules.ts'
 import { html, ico, type Markup } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
 import type { DrugRow, StockRecord } from '../stock/items.rules.ts'
 import { expiry } from './basket.ts'
+import { counterListens } from './keys.ts'
 import { counter } from './model.ts'
 import { say } from './say.ts'
 import { readScanner } from './scanner.ts'
+import { createSearchPace } from './search-pace.rules.ts'
 
 const MOST = 6
-/** From so many items on, the results wait for a pause in the typing. */
-const MANY_ITEMS = 1_500
-const PAUSE_MS = 90
 
 let hits: Hit<DrugRow>[] = []
 /** The item that the person highlighted. */
 let marked: string | undefined
-let waiting: ReturnType<typeof setTimeout> | undefined
+const pace = createSearchPace(timers, search)
 
 export const searchField = () => PH.$('#posSearch') as HTMLInputElement
 
 export function addSearch() {
   on({
-    typing: [['#posSearch', follow]],
+    typing: [['#posSearch', pace.follow]],
     actions: [
       ['[data-hit]', ({ dataset }) => take(dataset.hit ?? '')],
       ['[data-act="searchclear"]', () => clearSearch(true)],
     ],
   })
   searchField().addEventListener('keydown', readKey)
+  document.addEventListener('keydown', leadLetter)
   readScanner(searchField, takeCode)
 }
 
 export function clearSearch(focus = false) {
   searchField().value = ''
+  pace.stop()
   search()
   if (focus) searchField().focus()
 }
@@ -45,20 +47,35 @@ export function take(id: string) {
   say(refusal ?? told)
   PH.renderPOS()
   if (!searchField().value) return
-  if (!refusal) return clearSearch(true)
+  if (refusal) selectText()
+  else clearSearch(true)
+}
+
+/** Whoever still has a text in the search may take it for sold: says so, and answers whether there is one. */
+export function tellUnsold() {
+  const text = searchField().value.trim()
+  if (!text) return false
+  say([`«${text}» ليس في السلة؛ Esc يحذفه`, `“${text}” is not in the basket; Esc removes it`])
+  selectText()
+  return true
+}
+
+function selectText() {
   searchField().focus()
   searchField().select()
 }
 
-function follow() {
-  clearTimeout(waiting)
-  if (PH.items().length < MANY_ITEMS) search()
-  else waiting = setTimeout(search, PAUSE_MS)
+/** A letter typed on a button or among digits begins the name of the next medicine. */
+function leadLetter({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent) {
+  // One key of Arabic keyboards types two letters.
+  if (!/^(\p{L}|\p{Script=Arabic}+)$/u.test(key) || ctrlKey || metaKey || altKey || !counterListens()) return
+  const isElsewhere = (target as Element).closest('.view:not(#v-pos)')
+  if (!isElsewhere && !(target as Element).matches(TEXTS)) searchField().focus()
 }
 
+const TEXTS = 'input:not([inputmode="numeric"]), textarea, select'
+
 function search() {
-  clearTimeout(waiting)
-  waiting = undefined
   marked = undefined
   const typed = searchField().value
   hits = typed.trim() ? PH.searchItems(typed).slice(0, MOST) : []
@@ -75,7 +92,7 @@ function selected() {
 function readKey(event: KeyboardEvent) {
   if (event.isComposing) return
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-  if (waiting && (step || event.key === 'Enter')) search()
+  if (step || event.key === 'Enter') pace.catchUp()
   if (event.key === 'Enter') {
     event.preventDefault()
     const item = selected()
@@ -99,11 +116,11 @@ function mark(step: number) {
 /** An unknown barcode stays in the field, selected, so that the next one takes its place. */
 function takeCode(code: string) {
   searchField().value = code
+  pace.stop()
   search()
   const item = selected()
   if (item) return take(item.id)
-  searchField().focus()
-  searchField().select()
+  selectText()
 }
 
 export function renderResults() {
