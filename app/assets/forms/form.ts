@@ -5,6 +5,7 @@ import { html, type Markup } from '../markup.ts'
 import { dialogHead } from '../shell/dialog-head.ts'
 import { worded } from '../shell/screens.ts'
 import type { Pair } from '../wording/pair.rules.ts'
+import type { Answer, Done } from './answer.rules.ts'
 import { type Entry, type Fields, FRACTION, readEntry, type Values } from './entries.rules.ts'
 import { controlOf, fieldMarkup, showFault, typedIn } from './fields.ts'
 
@@ -39,22 +40,6 @@ export interface Form<F extends Fields> {
   act(values: Values<F>): Answer<keyof F> | Promise<Answer<keyof F>>
   /** Draws what the act changed, when that is less than the shown screens. */
   redraw?(): void
-}
-
-export type Answer<Name = never> = Refusal<Name> | Done | undefined
-
-interface Refusal<Name> {
-  /** "told" when the person has been told why, as the cash book does. */
-  refusal: Pair | 'told'
-  /** The field that it is about. */
-  field?: Name
-}
-
-interface Done {
-  refusal?: undefined
-  /** For the activity log. */
-  log?: [what: Pair, detail: Pair, area: Pair]
-  told?: Pair
 }
 
 /**

@@ -1,6 +1,7 @@
 // Opening a shift: the drawer is counted first.
 import { elements } from '../../draw.ts'
-import { type Answer, addForm } from '../../forms/form.ts'
+import type { Answer } from '../../forms/answer.rules.ts'
+import { addForm } from '../../forms/form.ts'
 import { html } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
