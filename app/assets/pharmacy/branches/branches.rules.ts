@@ -142,11 +142,6 @@ export function createBranches(options: BranchOptions) {
     brName: (branch: string) => half(placeOf(branch)?.name ?? identity.place.branch, language()),
     brShort: (branch: string) => half(placeOf(branch)?.short ?? identity.place.short, language()),
     isAll: () => scope() === 'all',
-    /** Tells branches apart where rows of several stand together. */
-    brTag(branch: string): Markup | undefined {
-      if (scope() !== 'all') return
-      return html`<span class="badge s line">${half(placeOf(branch)?.short ?? identity.place.short, language())}</span>`
-    },
 
     scIds,
     tot,
