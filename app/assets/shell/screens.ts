@@ -3,6 +3,7 @@ import { elements } from '../draw.ts'
 import { html, type Markup } from '../markup.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 import type { Render, ScreenDefinition } from './ph.ts'
+import { panelOf } from './tabs.ts'
 
 interface Surroundings {
   addRender(render: Render, view: string): void
@@ -35,16 +36,36 @@ export function screenMembers({ addRender, isDenied = () => false }: Surrounding
       const bar = PH.$(`.tabs[data-tabs="${CSS.escape(group)}"]`)
       const last = PH.$$(`.panel[data-panel^="${CSS.escape(`${group}:`)}"]`).at(-1)
       if (!bar || !last) throw new Error(`The tab group "${group}" has no ${bar ? 'panel' : 'bar'}`)
-      bar.append(
-        elements(html`<button class="tab" type="button" data-tab="${name}">${PH.ico(icon)}${worded(label)}</button>`),
-      )
-      last.after(elements(html`<div class="panel" data-panel="${group}:${name}">${panel}</div>`))
+      if (panelOf(`${group}:${name}`)) throw new Error(`The tab "${group}:${name}" is there already`)
+      const tab = tabMarkup(group, [name, icon, label, panel])
+      bar.append(elements(tab.button))
+      last.after(elements(tab.panel))
       if (render) addRender(render, bar.closest('.view')?.id.replace(/^v-/, '') ?? '')
     },
 
     addDialog(dialog: Markup) {
-      document.body.append(elements(dialog))
+      const added = elements(dialog)
+      for (const { id } of added.children) {
+        if (document.getElementById(id)) throw new Error(`The dialog "${id}" is there already`)
+      }
+      document.body.append(added)
     },
+  }
+}
+
+type Tab = [name: string, icon: string, label: Pair, panel: Markup]
+
+/** A tab bar and its panels, the first one open. `PH.addTab` adds more to them. */
+export function tabbed(group: string, tabs: Tab[]) {
+  const drawn = tabs.map((tab, place) => tabMarkup(group, tab, place === 0))
+  return html`<div class="tabs" data-tabs="${group}">${drawn.map(({ button }) => button)}</div>${drawn.map(({ panel }) => panel)}`
+}
+
+function tabMarkup(group: string, [name, icon, label, panel]: Tab, isOpen = false) {
+  const active = isOpen && 'active'
+  return {
+    button: html`<button class="tab ${active}" type="button" data-tab="${name}">${PH.ico(icon)}${worded(label)}</button>`,
+    panel: html`<div class="panel ${active}" data-panel="${group}:${name}">${panel}</div>`,
   }
 }
 
