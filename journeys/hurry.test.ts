@@ -108,6 +108,10 @@ test('one Enter too many sells nothing, and practised hands need no key more', a
   await press('Control+z', 'Control+z', 'Control+z', 'Control+z', 'Shift+F10')
   assert.deepEqual([await basket(), await page.locator('dialog[open]').count()], [['metformin 1'], 0])
 
+  await page.evaluate(() => Object.assign(PH.P.calcium ?? {}, { b: [] }))
+  await keyboard.type('calcium')
+  await press('Enter', 'F9')
+  await page.getByText('“calcium” is not in the basket').waitFor()
   await keyboard.type('bandage')
   for (const pay of [
     () => keyboard.press('F9'),

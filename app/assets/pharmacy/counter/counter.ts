@@ -14,6 +14,7 @@ import { afterStart } from '../core/start.ts'
 import { isPair } from '../signin/who.rules.ts'
 import { arrangeCounter } from './arrange.ts'
 import { renderCart, toggleProfit } from './basket.ts'
+import { prepareCustomers } from './customer.rules.ts'
 import { addCustomerDialog } from './customer-dialog.ts'
 import { addDiscount } from './discount.ts'
 import { addFinish } from './finish.ts'
@@ -86,7 +87,10 @@ function followAddress() {
     const customer = query.get('cust') ?? ''
     if (PH.PATIENTS[customer]) PH.sale().pid = customer
   })
-  afterStart.push(() => takeWhileIdle(counter.prepareSearch()))
+  afterStart.push(() => {
+    takeWhileIdle(counter.prepareSearch())
+    takeWhileIdle(prepareCustomers(PH.PATIENTS))
+  })
 }
 
 function takeWhileIdle(steps: Iterator<unknown>) {

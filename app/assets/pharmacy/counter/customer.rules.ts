@@ -34,6 +34,15 @@ function textOf(customer: Customer) {
   return text
 }
 
+/** Reads the names in small steps, so that the first key needn't. */
+export function* prepareCustomers(customers: Record<string, Customer>) {
+  let read = 0
+  for (const customer of Object.values(customers)) {
+    textOf(customer)
+    if (++read % 20 === 0) yield
+  }
+}
+
 /** A file with no more than a name and a phone. */
 export function newCustomer(name: string, phone: string, file: string): Customer {
   return { ar: name, en: name, file, phone, meds: [], allergies: [], points: 0, debt: 0, old: 0 }
