@@ -147,7 +147,8 @@ export function openData(options: DataOptions) {
     const renewed = deviceKey.renewId((id) => database.kv.set([['tavrel.cloud.device', id]]) !== undefined)
     if (renewed) note('device id: renewed with the key')
     rememberVersion()
-    language.set(database.kv.get('tavrel.lang') === 'en' ? 'en' : 'ar')
+    // Unlike `get`, this never raises.
+    language.set(database.kv.all()?.['tavrel.lang'] === 'en' ? 'en' : 'ar')
     if (options.prepared?.applied === false && !run.automation) {
       tellError(language.get(), [
         'تعذّرت الاستعادة. بقيت البيانات كما كانت.',

@@ -68,6 +68,20 @@ function filled(t: TestContext) {
   return { ...made, rows }
 }
 
+/** Only root on Linux can make one: elsewhere the test is skipped. */
+function smallDisk(t: TestContext, size: string) {
+  const dir = mkdtempSync(join(tmpdir(), 'dorvani-full-'))
+  const mounted = spawnSync('mount', ['-t', 'tmpfs', '-o', `size=${size}`, 'tmpfs', dir]).status === 0
+  t.after(() => {
+    // Databases in it are closed after this.
+    if (mounted) spawnSync('umount', ['--lazy', dir])
+    rmSync(dir, { recursive: true, force: true })
+  })
+  if (mounted) return dir
+  t.skip('a small disk can be made by root on Linux only')
+  return undefined
+}
+
 /** Writes over the kind of a page in the middle of the file. */
 function flip(file: string) {
   const bytes = readFileSync(file)
@@ -241,6 +255,18 @@ test('what was removed cannot be read in any file', (t) => {
   assert.ok(statSync(database.file).size < before / 10)
 })
 
+test('removing a key writes only what it changes, however much of the file is free', (t) => {
+  const { database, dir, rows } = filled(t)
+  const next = open(t, { dir }).database
+  next.apply(STORE, { del: rows.slice(1).map(([coll, key]) => [coll, key]) })
+  next.kv.set([['tavrel.account', 'patient account']])
+  next.sync()
+  const { size } = statSync(database.file)
+  next.kv.set([['tavrel.account', null]])
+  assert.equal(statSync(database.file).size, size)
+  for (const file of readdirSync(dir)) assert.equal(readFileSync(join(dir, file)).includes('patient'), false, file)
+})
+
 test('a confirmed change outlives a kill, and no change is there by half', { timeout: 60_000 }, async (t) => {
   const { dir, again } = open(t)
   let last = 0
@@ -349,6 +375,18 @@ test('a damaged page is found, remembered, and forgotten once the file is sound'
   assert.deepEqual(checked.faults, [])
 })
 
+test('damage in the row of the language is found when the file opens', (t) => {
+  const { database, again } = open(t)
+  const others = Array.from({ length: 20 }, (_, row): [string, string] => [`other${row}`, 'x'.repeat(900)])
+  database.kv.set([...others, ['tavrel.lang', 'en']])
+  database.close()
+  const bytes = readFileSync(database.file)
+  const place = bytes.indexOf('tavrel.lang')
+  bytes[place - (place % 4096)] = 0xff
+  writeFileSync(database.file, bytes)
+  assert.equal(again().database.state(), 'damaged')
+})
+
 test('a file that another program holds is tried again after a moment', (t) => {
   const { database, again } = filled(t)
   const other = new DatabaseSync(database.file)
@@ -365,19 +403,46 @@ test('a file that another program holds is tried again after a moment', (t) => {
 })
 
 test('a full disk refuses the change and keeps the data readable', (t) => {
-  const dir = mkdtempSync(join(tmpdir(), 'dorvani-full-'))
-  const mounted = spawnSync('mount', ['-t', 'tmpfs', '-o', 'size=1m', 'tmpfs', dir]).status === 0
-  t.after(() => {
-    if (mounted) spawnSync('umount', [dir])
-    rmSync(dir, { recursive: true, force: true })
-  })
-  if (!mounted) return t.skip('a small disk can be made by root on Linux only')
-  const { database, faults } = open(t, { dir })
+  const dir = smallDisk(t, '1m')
+  if (!dir) return
+  const { database, faults, again } = open(t, { dir })
   database.apply(STORE, { put: [record('a')] })
   assert.equal(database.apply(STORE, { put: [record('big', 'x'.repeat(2_000_000))] }), undefined)
   assert.deepEqual(faults, ['disk'])
   assert.deepEqual(database.load(STORE)?.rows, [record('a')])
   assert.equal(database.apply(STORE, { put: [record('b')] }), 2)
+  database.close()
+
+  // The log, which fills the disk, still serves.
+  assert.equal(again().database.apply(STORE, { put: [record('c')] }), 3)
+})
+
+test('a disk that is full at the start is not taken for another program that holds the file', (t) => {
+  const dir = smallDisk(t, '1m')
+  if (!dir) return
+  const { database, again } = open(t, { dir })
+  database.apply(STORE, { put: [record('a')] })
+  database.close()
+  const other = join(dir, 'other')
+  assert.throws(() => writeFileSync(other, Buffer.alloc(2 ** 20)), { code: 'ENOSPC' })
+  const next = again().database
+  assert.equal(next.state(), 'disk')
+  rmSync(other)
+  assert.equal(next.reopen(), 'ok')
+  assert.equal(next.ver(STORE), 1)
+})
+
+test('a removed store is gone without a complaint, also where the disk has no room to make the file smaller', (t) => {
+  const dir = smallDisk(t, '4m')
+  if (!dir) return
+  const { database, faults, lines } = open(t, { dir })
+  database.apply(STORE, { put: [record('big', 'x'.repeat(1_200_000))] })
+  database.sync()
+  database.apply('tavrel.lab.live', { put: [record('stays', 'x'.repeat(1_000_000))] })
+  database.sync()
+  assert.equal(database.remove(STORE), true)
+  assert.match(lines.join(), /vacuum: .*full/)
+  assert.deepEqual(faults, [])
   database.close()
 })
 

@@ -179,7 +179,8 @@ export function createDatabase(options: DatabaseOptions): Database {
     tell(operation, reason)
     const kind = classify(reason)
     if (kind === 'damaged') condemn(messageOf(reason))
-    if (kind === 'damaged' || kind === 'disk') fault(kind, reason)
+    // A file that could not be made smaller lost no change.
+    if (kind === 'damaged' || (kind === 'disk' && operation !== 'vacuum')) fault(kind, reason)
     else if (CHANGES.includes(operation)) fault('busy', reason)
   }
 
@@ -207,7 +208,7 @@ export function createDatabase(options: DatabaseOptions): Database {
     })
   }
 
-  /** After a removal, so that nothing of a removed account or workplace stays readable in the log. */
+  /** After much was removed: gives its space back, and leaves nothing of it readable in the log. */
   function tidy() {
     if (!current || held) return
     try {
@@ -290,7 +291,8 @@ export function createDatabase(options: DatabaseOptions): Database {
           if (remap) stores.rename(remap)
           return keyValues.set(pairs)
         })
-        if (result?.removed) tidy()
+        // Nothing of a removed sign-in stays readable in the log. Its few pages are not worth writing the file anew.
+        if (result?.removed) sync()
         return result?.changes
       },
     },

@@ -1,10 +1,10 @@
-import { existsSync, mkdirSync, statSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { existsSync, mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { pathToFileURL } from 'node:url'
 import { findDamage } from './damage.ts'
 import type { DatabaseOptions } from './database.ts'
-import { Refusal } from './faults.ts'
+import { classify, Refusal } from './faults.ts'
 import { openKeyValues } from './key-values.ts'
 import { openLanCopies } from './lan-copies.ts'
 import { readLayout, SCHEMA, updateLayout } from './schema.ts'
@@ -14,6 +14,9 @@ export type OpenFile = ReturnType<typeof openFile>
 
 /** For another program that holds the file for a moment. */
 export const PATIENT = 'pragma busy_timeout = 3000'
+
+/** Bytes: more than SQLite needs to open a file. */
+const ENOUGH = 128 * 1024
 
 /** Opens the database file for good, or raises why it cannot serve. */
 export function openFile(
@@ -31,6 +34,8 @@ export function openFile(
   },
 ) {
   mkdirSync(dirname(file), { recursive: true })
+  // After a kill SQLite's files are there, and may be what fills the disk.
+  if (!existsSync(`${file}-shm`)) requireSpace(dirname(file))
   const size = statSync(file, { throwIfNoEntry: false })?.size
   if (hadData && size === undefined) throw new Refusal('missing', 'the database file is gone')
   if (hadData && size === 0) throw new Refusal('damaged', 'the database file is empty')
@@ -46,17 +51,35 @@ export function openFile(
     updateLayout(connection)
     connection.exec('commit')
     if (hadData && isEmpty(connection)) throw new Refusal('damaged', 'the database has nothing in it')
-    return {
-      connection,
-      stores: openStores(connection),
-      lan: openLanCopies(connection),
-      keyValues: openKeyValues(connection, sealing),
-    }
+    const keyValues = openKeyValues(connection, sealing)
+    // The start reads its language there, and much else: damage among these few rows is met here, not one by one.
+    keyValues.all()
+    return { connection, stores: openStores(connection), lan: openLanCopies(connection), keyValues }
   } catch (reason) {
     // Closing undoes what was begun.
     connection.close()
     throw reason
   }
+}
+
+/**
+ * On a full disk SQLite can't make its files beside the database, and reports that as if another program held them.
+ * Raises only what a full or read-only disk raises.
+ */
+function requireSpace(folder: string) {
+  const trial = join(folder, 'space.tmp')
+  let failure: unknown
+  try {
+    writeFileSync(trial, Buffer.alloc(ENOUGH))
+  } catch (reason) {
+    failure = reason
+  }
+  try {
+    rmSync(trial, { force: true })
+  } catch {
+    // A virus scanner may hold it. The next trial takes its place.
+  }
+  if (failure && classify(failure) === 'disk') throw failure
 }
 
 /**
