@@ -62,7 +62,7 @@ export function draw(container: Element, markup: Markup, { fresh = false }: Draw
   const before = drawings.get(container)
   if (before && !fresh && isUnchanged(before, markup)) return
   if (!before) container.replaceChildren()
-  const focused = container.contains(document.activeElement) ? document.activeElement : null
+  const focused = container.contains(document.activeElement) ? focusedControl() : null
 
   const blocks = new Map<string, Block>()
   let waits = false
@@ -177,8 +177,11 @@ const BUSY =
   'textarea, select:open, [contenteditable]:not([contenteditable="false"]), ' +
   'input:not([type="checkbox"], [type="radio"], [type="button"], [type="submit"], [type="reset"])'
 
+/** While a list is open, the focus is on one of its options. */
+const focusedControl = () => document.activeElement?.closest('select') ?? document.activeElement
+
 function isInUse(node: Node) {
-  const focused = document.activeElement
+  const focused = focusedControl()
   return node.contains(pressed) || node.contains(left) || (node.contains(focused) && Boolean(focused?.matches(BUSY)))
 }
 
