@@ -42,8 +42,8 @@ export function followDrawer() {
   })
   document.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.defaultPrevented || !screen) return
-    // What lies above the drawer closes first.
-    if (!document.querySelector('dialog[open], :popover-open, .cu-pop, select:open')) PH.ui.close()
+    // What lies above the drawer closes first; a message only tells something.
+    if (!document.querySelector('dialog[open], :popover-open:not(.toast), .cu-pop, select:open')) PH.ui.close()
   })
   document.addEventListener('change', ({ target }) => {
     if (!(target instanceof HTMLSelectElement) || target.id !== 'cuScreen') return
