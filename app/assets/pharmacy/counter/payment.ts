@@ -151,7 +151,7 @@ function updPay() {
   draw(
     PH.$('#payEnd') as Element,
     html`${(!isNobody || sale.back) && dueLine(dueOf(sale, total, PH.limitOf(sale)?.bal ?? PH.PATIENTS[sale.pid]?.debt ?? 0))}
-      ${completeButton(counter.block(sale, figures), sale, state)}${paymentHint(sale, total, isNobody, state.other)}`,
+      ${completeButton(counter.block(sale, figures), sale, state, total)}${paymentHint(sale, total, isNobody, state.other)}`,
   )
 }
 
@@ -161,7 +161,7 @@ function dueLine({ label, amount, isWrong }: Due) {
     <output>${TAV.t(html`${sum} ${currency}`, html`${currency} ${sum}`)}</output></div>`
 }
 
-function completeButton(reason: string, sale: Sale, { state, severe }: Safety) {
+function completeButton(reason: string, sale: Sale, { state, severe }: Safety, total: number) {
   const isUnchecked = state === 'down'
   const asks = !reason && (isUnchecked || (severe && !safety.sevOk(sale)))
   const title = !asks
@@ -176,7 +176,7 @@ function completeButton(reason: string, sale: Sale, { state, severe }: Safety) {
           'Severe interaction: you will be asked to confirm before the sale completes',
         )
   return html`<button class="btn p complete" type="button" id="payOk" data-key="ok" title="${title}" ${reason && html`disabled`}>
-    ${asks && ico('shield-alert')}<span>${TAV.t('إتمام البيع', 'Complete sale')}</span><kbd>${PH.posKeys().done}</kbd></button>`
+    ${asks && ico('shield-alert')}<span>${TAV.t('إتمام البيع', 'Complete sale')}</span><span class="sum">${PH.num(total)}</span><kbd>${PH.posKeys().done}</kbd></button>`
 }
 
 function type({ value }: HTMLInputElement) {
