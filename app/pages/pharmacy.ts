@@ -14,6 +14,7 @@ import { install as counterPanels } from '../assets/pharmacy/counter/dock.ts'
 import { install as customers } from '../assets/pharmacy/customers/customers.ts'
 import { install as debts } from '../assets/pharmacy/debts/debts.ts'
 import { install as identity } from '../assets/pharmacy/identity/identity.ts'
+import { install as rights } from '../assets/pharmacy/rights/rights.ts'
 import { install as signIn } from '../assets/pharmacy/signin/sign-in.ts'
 import { install as stock } from '../assets/pharmacy/stock/stock.ts'
 import { install as tills } from '../assets/pharmacy/tills/tills.ts'
@@ -29,6 +30,7 @@ identity()
 
 // The frame, the models and the groups of the side bar
 const model = core()
+rights()
 
 // The subjects, with their screens
 branches(model)
