@@ -41,11 +41,14 @@ export async function measure() {
     let sale = 0
     setInterval(() => tavrelDesktop.db.apply(store, { put: [['sales', `new${sale++}`, '{}', null, null]] }), 200)
   }, STORE)
-  const found = () => /CHECKED (\d+) (\d+)/.exec(app.output())
+  const working = Date.now()
+  const found = () => /CHECKED (.+)\n/.exec(app.output())?.[1]
   while (!found()) await sleep(100)
-  const [, lasted, pause] = found() ?? []
-  print('the check of the file lasted', Number(lasted))
-  print('longest pause of the shell meanwhile', Number(pause))
+  const { lasted, pauses }: { lasted: number; pauses: [at: number, ms: number][] } = JSON.parse(found() ?? '')
+  print('the check of the file lasted', lasted)
+  // Before the first sale the shell opens the window.
+  const longest = Math.max(0, ...pauses.filter(([at]) => at > working).map(([, ms]) => ms))
+  print('longest pause of the shell meanwhile', longest)
   await app.stop({ keep: true })
 
   const closing = await start()
@@ -55,7 +58,7 @@ export async function measure() {
   disk.remove()
 }
 
-/** Runs in the shell: says how long its first thread lived, and the longest time in which nothing else had a turn. */
+/** Runs in the shell: says how long its first thread lived, and when meanwhile nothing had a turn for over 5 ms. */
 const PROBE = `data:text/javascript,${encodeURIComponent(`
   import { syncBuiltinESMExports } from 'node:module'
   import threads from 'node:worker_threads'
@@ -63,19 +66,17 @@ const PROBE = `data:text/javascript,${encodeURIComponent(`
     threads.Worker = class extends threads.Worker {
       constructor(...given) {
         super(...given)
-        const from = performance.now()
-        let last = from
-        let longest = 0
-        const look = () => {
+        const from = Date.now()
+        const pauses = []
+        let last = performance.now()
+        const timer = setInterval(() => {
           const now = performance.now()
-          longest = Math.max(longest, now - last)
+          if (now - last > 5) pauses.push([Date.now(), Math.round(now - last)])
           last = now
-        }
-        const timer = setInterval(look, 1)
+        }, 1)
         this.once('exit', () => {
-          look()
           clearInterval(timer)
-          console.log('CHECKED', Math.round(last - from), Math.round(longest))
+          console.log('CHECKED ' + JSON.stringify({ lasted: Date.now() - from, pauses }))
         })
       }
     }
