@@ -17,6 +17,14 @@ export interface AccountWish {
 
 const ROLES: Record<Kind, string> = { pharmacy: 'pharmacy', clinic: 'doctor', lab: 'lab' }
 
+/** Who works in a pharmacy. */
+export const staff = {
+  owner: { kind: 'pharmacy', role: 'pharmacist', manager: true, owner: true },
+  manager: { kind: 'pharmacy', role: 'pharmacist', manager: true },
+  pharmacist: { kind: 'pharmacy', role: 'pharmacist' },
+  cashier: { kind: 'pharmacy', role: 'cashier' },
+} satisfies Record<string, AccountWish>
+
 export function createAccount({ kind, role = ROLES[kind], manager = false, owner = false, ...more }: AccountWish) {
   const place: Place = {
     id: `${kind}-0001`,

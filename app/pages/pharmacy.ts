@@ -30,7 +30,6 @@ identity()
 
 // The frame, the models and the groups of the side bar
 const model = core()
-rights()
 
 // The subjects, with their screens
 branches(model)
@@ -42,6 +41,9 @@ tills(model)
 debts()
 counter(model)
 addSettingsScreen('admin')
+
+// Who may open what, known before anything is drawn
+rights()
 
 // What a person arranges on all of them
 filterBars()

@@ -1,5 +1,6 @@
 import type { Markup } from '../markup.ts'
 import type {} from '../settings/settings.ts'
+import { allowed } from '../shell/capability.ts'
 import type {} from '../toolkit/toolkit.ts'
 import { showButtons } from './buttons.ts'
 import { Controls } from './controls.ts'
@@ -211,6 +212,7 @@ export class Dock {
   edit(on = !this.state.arranging) {
     if (on === this.state.arranging) return
     this.edges.settle()
+    if (on && !allowed('custom')) return
     if (on && this.isLocked()) return this.sayLocked()
     if (on && this.state.tier === 2) {
       return this.say('النافذة ضيقة جداً لترتيب اللوحات', 'The window is too narrow to arrange the panels')

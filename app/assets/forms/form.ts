@@ -2,6 +2,7 @@
 import { today } from '../dates/today.ts'
 import { draw, elements } from '../draw.ts'
 import { html, type Markup } from '../markup.ts'
+import { allowed } from '../shell/capability.ts'
 import { dialogHead } from '../shell/dialog-head.ts'
 import { worded } from '../shell/screens.ts'
 import type { Pair } from '../wording/pair.rules.ts'
@@ -25,7 +26,7 @@ export interface Form<F extends Fields> {
   focus?: keyof F
   submit: Pair
   submitId?: string
-  /** The right that submitting needs. */
+  /** The right that it needs. */
   cap?: string
   /** Submitting waits for this. A form that can say what is missing does that instead. */
   isReady?(values: Values<F>): boolean
@@ -55,9 +56,13 @@ export function addForm<F extends Fields, For = void>(name: string, describe: (a
   let asked: For | undefined
   let isBusy = false
 
-  dialog.addEventListener('beforetoggle', ({ newState }) => {
-    if (newState !== 'open') return
+  dialog.addEventListener('beforetoggle', (event) => {
+    if (event.newState !== 'open') return
     form = describe(asked)
+    if (form.cap) {
+      dialog.dataset.cap = form.cap
+      if (!allowed(form.cap)) return event.preventDefault()
+    }
     dialog.className = `dlg ${form.size ?? ''}`
     dialog.replaceChildren(elements(formMarkup(name, form)))
     if (form.focus) controlOf(fieldOf(form.focus)).autofocus = true
@@ -159,7 +164,7 @@ const valuesOf = <F extends Fields>(entries: [keyof F, Entry][]) =>
   Object.fromEntries(entries.map(([name, { value }]) => [name, value])) as Values<F>
 
 function formMarkup<F extends Fields>(name: string, form: Form<F>) {
-  const { title, fields, body, sum, more, cancel = ['إلغاء', 'Cancel'], submit, submitId = `${name}-ok`, cap } = form
+  const { title, fields, body, sum, more, cancel = ['إلغاء', 'Cancel'], submit, submitId = `${name}-ok` } = form
   const all = Object.entries(fields)
   const drawn = all.map(([each, field]) => [each, fieldMarkup(name, each, field, all.length === 1)] as const)
   return html`<form novalidate>
@@ -167,6 +172,6 @@ function formMarkup<F extends Fields>(name: string, form: Form<F>) {
     <div class="dlg-b">${body ? body(Object.fromEntries(drawn) as Record<keyof F, Markup>) : html`<div class="form">${drawn.map(([, each]) => each)}</div>`}</div>
     <div class="dlg-f">${sum && html`<span class="sum" role="status"></span>`}${more}
       ${cancel && html`<button class="btn" type="button" data-close>${worded(cancel)}</button>`}
-      <button class="btn p" type="submit" id="${submitId}" ${cap && html`data-cap="${cap}"`}>${worded(submit)}</button></div>
+      <button class="btn p" type="submit" id="${submitId}">${worded(submit)}</button></div>
   </form>`
 }

@@ -28,7 +28,7 @@ export function addAppearance() {
   const bar = document.querySelector('[data-tabs="set"]')
   const [first] = bar?.children ?? []
   if (first && !find()) {
-    PH.addTab('set', 'ui', 'sliders-horizontal', ['الواجهة', 'Appearance'], html``)
+    PH.addTab('set', 'ui', 'sliders-horizontal', ['الواجهة', 'Appearance'], html``, undefined, 'custom')
     first.after(...(bar?.querySelectorAll('[data-tab="ui"]') ?? []))
   }
   panel = find()

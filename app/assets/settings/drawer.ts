@@ -1,6 +1,7 @@
 // The drawer that arranges one screen while the person looks at it.
 import { draw, elements } from '../draw.ts'
 import { html, ico } from '../markup.ts'
+import { allowed } from '../shell/capability.ts'
 import { canCustomise, isSimple, NAV, screens, sectionsOf, viewOf } from './model.ts'
 import { ownScreens } from './own-screens.ts'
 import { drawSection } from './sections.ts'
@@ -10,6 +11,7 @@ let screen: string | undefined
 let drawer: HTMLElement | undefined
 
 export function openDrawer(asked = document.body.dataset.view || 'dashboard') {
+  if (!allowed('custom')) return
   screen = asked
   drawer ??= addDrawer()
   drawer.hidden = false

@@ -10,6 +10,6 @@ export function addSettingsScreen(group?: string) {
     label: ['الإعدادات', 'Settings'],
     html: html`
       <div class="ph"><h1>${worded(['الإعدادات', 'Settings'])}</h1></div>
-      ${tabbed('set', [['ui', 'sliders-horizontal', ['الواجهة', 'Appearance'], html``]])}`,
+      ${tabbed('set', [['ui', 'sliders-horizontal', ['الواجهة', 'Appearance'], html``, 'custom']])}`,
   })
 }

@@ -31,6 +31,8 @@ export interface SettingsHost {
   /** May fail: the change then lives as long as the window. */
   write(text: string): void
   changed(what: Changed): void
+  /** Whether who uses the page may change what is locked, except while a role's layout is previewed. */
+  mayUnlock(): boolean
   /** Somebody tried to change what the manager has locked for this role. */
   refused(): void
   /** Starts from the defaults; what is stored stays until the first change. */
@@ -107,12 +109,13 @@ export function createSettings(host: SettingsHost) {
     return live.role !== MANAGER && live.locks[live.role]?.[path] === 1
   }
 
+  const keepsLocks = () => live.role !== MANAGER && (live.asUser || !host.mayUnlock())
+
   function frozen(path: string) {
-    return live.asUser && locked(path)
+    return locked(path) && keepsLocks()
   }
 
-  /** Nothing while no role's layout is previewed. */
-  const frozenPaths = () => (live.asUser && live.role !== MANAGER ? { ...live.locks[live.role] } : undefined)
+  const frozenPaths = () => (keepsLocks() ? { ...live.locks[live.role] } : undefined)
 
   /** Whether the path may be changed by what is stored now; says so to the person when it may not. */
   function open(path: string) {

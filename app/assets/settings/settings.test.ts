@@ -4,7 +4,8 @@ import { createSettings } from './settings.rules.ts'
 
 /** What a device has stored, for any number of windows. */
 function device(stored?: object | string) {
-  const disk = { text: typeof stored === 'object' ? JSON.stringify(stored) : (stored ?? null), isFull: false }
+  const text = typeof stored === 'object' ? JSON.stringify(stored) : (stored ?? null)
+  const disk = { text, isFull: false, mayUnlock: true }
   const open = (fresh = false) => {
     const events: string[] = []
     const settings = createSettings({
@@ -14,6 +15,7 @@ function device(stored?: object | string) {
         disk.text = text
       },
       changed: (what) => events.push(what),
+      mayUnlock: () => disk.mayUnlock,
       refused: () => events.push('refused'),
       fresh,
     })

@@ -49,6 +49,7 @@ export function install() {
       document.dispatchEvent(new CustomEvent('uichange', { detail: what }))
       redraw()
     },
+    mayUnlock: () => PH.can('custom'),
     refused: () =>
       TAV.toast(TAV.t('هذا العنصر قفله المدير لهذا الدور', 'The manager has locked this item for this role'), 'info'),
     fresh: !globalThis.TAVACCOUNT && query.get('ui') === 'reset',

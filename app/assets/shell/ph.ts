@@ -38,7 +38,7 @@ export interface PageShell extends CommonWording {
   addScreen(screen: ScreenDefinition): void
   /** A side-bar group that folds. */
   addNavGroup(id: string, icon: string, label: Pair, afterGroup?: string): void
-  addTab(group: string, name: string, icon: string, label: Pair, panel: Markup, render?: Render): void
+  addTab(group: string, name: string, icon: string, label: Pair, panel: Markup, render?: Render, cap?: string): void
   /** Puts a dialog at the end of the page. */
   addDialog(dialog: Markup): void
   openDlg(name: string): void
@@ -86,6 +86,8 @@ export interface ScreenDefinition {
   label?: Pair
   html?: Markup
   render?: Render
+  /** The right that all of it needs. */
+  cap?: string
   /** The number on its side-bar item. */
   count?: () => unknown
 }

@@ -13,10 +13,11 @@ interface Surroundings {
 
 export function screenMembers({ addRender, isDenied = () => false }: Surroundings) {
   return {
-    addScreen({ id, group, after, icon = 'circle', label, html: markup, render, count }: ScreenDefinition) {
+    addScreen({ id, group, after, icon = 'circle', label, html: markup, render, cap, count }: ScreenDefinition) {
       if (isDenied(id)) return
       const view = PH.$(`#v-${CSS.escape(id)}`) ?? addView(id)
       if (markup) view.replaceChildren(elements(markup))
+      if (cap) view.dataset.cap = cap
       if (label && !itemOf(id)) addItem({ id, group, after, icon, label })
       if (count) counts.set(id, count)
       if (render) addRender(render, id)
@@ -32,12 +33,12 @@ export function screenMembers({ addRender, isDenied = () => false }: Surrounding
     },
 
     /** The group's tab bar and one of its panels exist. */
-    addTab(group: string, name: string, icon: string, label: Pair, panel: Markup, render?: Render) {
+    addTab(group: string, name: string, icon: string, label: Pair, panel: Markup, render?: Render, cap?: string) {
       const bar = PH.$(`.tabs[data-tabs="${CSS.escape(group)}"]`)
       const last = PH.$$(`.panel[data-panel^="${CSS.escape(`${group}:`)}"]`).at(-1)
       if (!bar || !last) throw new Error(`The tab group "${group}" has no ${bar ? 'panel' : 'bar'}`)
       if (panelOf(`${group}:${name}`)) throw new Error(`The tab "${group}:${name}" is there already`)
-      const tab = tabMarkup(group, [name, icon, label, panel])
+      const tab = tabMarkup(group, [name, icon, label, panel, cap])
       bar.append(elements(tab.button))
       last.after(elements(tab.panel))
       if (render) addRender(render, bar.closest('.view')?.id.replace(/^v-/, '') ?? '')
@@ -53,7 +54,7 @@ export function screenMembers({ addRender, isDenied = () => false }: Surrounding
   }
 }
 
-type Tab = [name: string, icon: string, label: Pair, panel: Markup]
+type Tab = [name: string, icon: string, label: Pair, panel: Markup, cap?: string]
 
 /** A tab bar and its panels, the first one open. `PH.addTab` adds more to them. */
 export function tabbed(group: string, tabs: Tab[]) {
@@ -61,11 +62,12 @@ export function tabbed(group: string, tabs: Tab[]) {
   return html`<div class="tabs" data-tabs="${group}">${drawn.map(({ button }) => button)}</div>${drawn.map(({ panel }) => panel)}`
 }
 
-function tabMarkup(group: string, [name, icon, label, panel]: Tab, isOpen = false) {
+function tabMarkup(group: string, [name, icon, label, panel, cap]: Tab, isOpen = false) {
   const active = isOpen && 'active'
+  const needs = cap && html`data-cap="${cap}"`
   return {
-    button: html`<button class="tab ${active}" type="button" data-tab="${name}">${PH.ico(icon)}${worded(label)}</button>`,
-    panel: html`<div class="panel ${active}" data-panel="${group}:${name}">${panel}</div>`,
+    button: html`<button class="tab ${active}" type="button" data-tab="${name}" ${needs}>${PH.ico(icon)}${worded(label)}</button>`,
+    panel: html`<div class="panel ${active}" data-panel="${group}:${name}" ${needs}>${panel}</div>`,
   }
 }
 

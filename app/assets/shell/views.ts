@@ -7,6 +7,7 @@ export const viewMembers = {
     if (!dialog) return
     if (!dialog.open) {
       dialog.showModal()
+      if (!dialog.open) return // what it needs, the viewer lacks
       // Else the close button in its head would come first.
       if (!PH.$('[autofocus]', dialog)) PH.$('.dlg-b :is(input, select, textarea):enabled', dialog)?.focus()
       // What somebody types replaces an amount, and goes on behind a text.

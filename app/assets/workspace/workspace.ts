@@ -2,6 +2,7 @@
 //
 // What is open, and what each operation does to it, stands in the rules beside this file. Here the page follows them.
 import { safeStorage as storage } from '../cloud/safe-storage.ts'
+import { OTHER_SCREEN } from '../shell/capability.ts'
 import type {} from '../shell/neighbours.ts'
 import { offer } from '../shell/offer.ts'
 import type { Pair } from '../wording/pair.rules.ts'
@@ -48,6 +49,8 @@ export interface Workspace {
   focus(side: Side): boolean
   close(screen: string): boolean
   closeOthers(screen: string): boolean
+  /** Closes what the viewer may not open. */
+  closeDenied(): boolean
   /** Takes over the order of tabs that were moved by hand. */
   reorder(screens: readonly string[]): boolean
   /** Brings back the tab that made room last. */
@@ -95,6 +98,7 @@ export function install() {
     focus: (side) => follow(rules.focusSide(model, side)),
     close: (screen) => follow(rules.close(model, screen)),
     closeOthers: (screen) => follow(rules.closeOthers(model, screen)),
+    closeDenied: () => follow(rules.closeDenied(model)),
     reorder: (screens) => follow(rules.reorder(model, screens)),
     undo() {
       hideEviction()
@@ -115,12 +119,11 @@ export function install() {
   addPicker(ws)
   installFrame()
 
-  const leaveDenied = () => follow(rules.closeDenied(model))
   document.addEventListener('DOMContentLoaded', () => {
-    leaveDenied()
+    ws.closeDenied()
     show('marks')
     sync()
-    globalThis.ORG?.on?.('viewer', leaveDenied)
+    globalThis.ORG?.on?.('viewer', ws.closeDenied)
   })
   document.addEventListener('langchange', sync)
   PH.extra.push(sync)
@@ -181,7 +184,7 @@ function startModel(content: HTMLElement) {
 const storageKey = () => PH.wsKey ?? 'tavrel.ph.ws'
 
 const refusals = {
-  denied: () => TAV.t('هذه الشاشة ليست ضمن صلاحيات هذا الدور', 'This screen is outside this role’s access'),
+  denied: () => PH.T(OTHER_SCREEN),
   'already open': () => TAV.t('الشاشة مفتوحة في تبويب من قبل', 'That screen is already open in a tab'),
   limit: () =>
     TAV.t(

@@ -10,6 +10,8 @@ interface FigureCard {
   /** The name of the figure. */
   figure: string
   note?: Wording
+  /** The right that seeing it needs. */
+  cap?: string
   /** In place of the note: a word and the figure that it counts. */
   count?: readonly [ar: string, en: string, figure: string]
 }
@@ -17,7 +19,7 @@ interface FigureCard {
 /** Cards whose figures the page keeps up to date. */
 export function figureCards(cards: FigureCard[]) {
   return html`<div class="grid">${cards.map(
-    ({ label, figure, note, count }) => html`<div class="card stat">
+    ({ label, figure, note, count, cap }) => html`<div class="card stat" ${cap && html`data-cap="${cap}"`}>
       <span class="l">${shown(label)}</span>
       <b class="v" data-b="${figure}"></b>
       <span class="s">${count ? html`<span>${worded([count[0], count[1]])} ${shown(count[2])}</span>` : note && shown(note)}</span>

@@ -2,6 +2,7 @@
 import { initialOf } from '../../cloud/account.rules.ts'
 import { draw, elements } from '../../draw.ts'
 import { html, ico, ltr } from '../../markup.ts'
+import type {} from '../../org/org.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
 import type {} from './ph.ts'
@@ -42,12 +43,13 @@ function drawChips() {
   )
 }
 
-/** Whoever works on this PC now. */
-function drawUser() {
+/** Whose view shows: of whoever works on this PC, unless they look at it as somebody else. */
+export function drawUser() {
   const user = PH.$('#userBtn')
-  if (!user) return
-  const name = PH.T(PH.meName())
-  const role = PH.usersHere().find(({ id }) => id === PH.session().who)?.role
+  const viewer = ORG?.person(ORG.viewer())
+  if (!user || !viewer) return
+  const name = PH.T(viewer.name)
+  const role = ORG?.topRole(viewer.id)
   draw(PH.$('.av', user) as Element, html`${initialOf(name)}`)
   draw(PH.$('.who', user) as Element, html`<b>${name}</b><small>${PH.roleText(role)}</small>`)
 }

@@ -39,10 +39,13 @@ export const navigationMembers = {
 /** Only the person whose account runs this PC opens them. */
 const ACCOUNT_SCREENS = ['settings', 'account', 'doctors', 'messages', 'wabulk', 'staff', 'team', 'brsettings']
 
+/** Whether the screen is closed while somebody else uses the page. */
+export const isForHolder = (screen: string) => Boolean(PH.opNow?.()) && ACCOUNT_SCREENS.includes(screen)
+
 export function routeNavigation() {
   const showView = TAV.go
   TAV.go = (name) => {
-    if (PH.opNow?.() && ACCOUNT_SCREENS.includes(name)) {
+    if (isForHolder(name)) {
       TAV.toast(TAV.t('هذه الشاشة لصاحب حساب هذا الجهاز', 'This screen is for the account of this PC'), 'info')
       return false
     }

@@ -50,6 +50,7 @@ export function install(model: Model) {
     id: 'pos',
     icon: 'shopping-basket',
     label: ['نقطة البيع', 'Point of sale'],
+    cap: 'sales',
     html: screen(),
     render() {
       nameButtons()

@@ -132,7 +132,7 @@ function openNew() {
 }
 
 function dialogMarkup() {
-  return html`<dialog class="dlg cust" id="dlg-cust" aria-labelledby="custTitle">
+  return html`<dialog class="dlg cust" id="dlg-cust" data-cap="sales" aria-labelledby="custTitle">
     ${dialogHead('custTitle', ['اختيار الزبون', 'Choose the customer'])}
     <div class="dlg-b">
       <div class="in l">${ico('search')}

@@ -37,7 +37,7 @@ export function install() {
     measure()
     const query = new URLSearchParams(location.search)
     const layout = query.get('dock')
-    if (layout) dock.preset(layout)
+    if (layout && PH.can('custom')) dock.preset(layout)
     dock.refresh()
     if (query.get('arrange') === '1') setTimeout(() => PH.shown('pos') && dock.edit(true))
   })

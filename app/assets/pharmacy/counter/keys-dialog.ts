@@ -31,7 +31,7 @@ export function addKeysDialog() {
     <div class="dlg-f"><span id="keysSay" role="status"></span><div class="row" id="keysActs"></div></div>
   </dialog>`)
   PH.dlg('keys')?.addEventListener('beforetoggle', (event) => {
-    if ((event as ToggleEvent).newState === 'open') edit(opensInEdit)
+    if ((event as ToggleEvent).newState === 'open') edit(opensInEdit && PH.can('custom'))
     else awaited = undefined
     opensInEdit = false
   })
@@ -112,7 +112,7 @@ function drawKeys() {
   draw(
     PH.$('#keysActs') as HTMLElement,
     isEditing
-      ? html`<button class="btn" type="button" data-keys-usual ${!isChanged && html`disabled`}>${TAV.t('الافتراضي', 'Defaults')}</button>
+      ? html`<button class="btn" type="button" data-keys-usual data-cap="custom" ${!isChanged && html`disabled`}>${TAV.t('الافتراضي', 'Defaults')}</button>
           <button class="btn p" type="button" data-keys-edit="0">${TAV.t('تم', 'Done')}</button>`
       : html`<button class="btn" type="button" data-keys-edit="1" data-cap="custom">${TAV.t('تعديل الاختصارات', 'Edit shortcuts')}</button>`,
   )
@@ -125,6 +125,6 @@ const cap = (key: string) => html`<kbd>${ltr(key)}</kbd>`
 
 function keyButton(action: KeyAction, label: string, key: string) {
   const waits = awaited === action
-  return html`<button class="btn s" type="button" data-key-of="${action}" aria-pressed="${waits}"
+  return html`<button class="btn s" type="button" data-key-of="${action}" data-cap="custom" aria-pressed="${waits}"
     aria-label="${TAV.t('غيّر مفتاح: ', 'Change the key of: ')}${label}">${waits ? TAV.t('اضغط المفتاح…', 'Press the key…') : ltr(key)}</button>`
 }

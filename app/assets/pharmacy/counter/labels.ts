@@ -28,7 +28,7 @@ export function addLabels() {
     warnings: PH.DEMO ? labelWarnings : {},
   })
   dialogsByAddress.labels = openLabels
-  PH.addDialog(html`<dialog class="dlg" id="dlg-labels" aria-labelledby="labelsTitle">
+  PH.addDialog(html`<dialog class="dlg" id="dlg-labels" data-cap="sales" aria-labelledby="labelsTitle">
     ${dialogHead('labelsTitle', ['ملصقات الجرعات لهذا البيع', 'Dose labels for this sale'])}
     <div class="dlg-b" id="labelsBody"></div>
     <div class="dlg-f">

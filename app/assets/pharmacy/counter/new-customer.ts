@@ -30,6 +30,7 @@ export function addNewCustomer() {
       cancel: false,
       submit: ['إنشاء', 'Create'],
       submitId: 'cAdd',
+      cap: 'sales',
       act({ name, phone }) {
         const { id, file } = PH.nextCustomer('counter')
         PH.PATIENTS[id] = newCustomer(name, phone, file)

@@ -18,6 +18,7 @@ export function addNote() {
     },
     more: html`${PH.sale().note && html`<button class="btn d" type="button" data-act="note-remove">${worded(['حذف الملاحظة', 'Remove the note'])}</button>`}`,
     submit: ['حفظ', 'Save'],
+    cap: 'sales',
     act({ note }) {
       counter.setNote(note)
     },

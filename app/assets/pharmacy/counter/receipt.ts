@@ -40,7 +40,7 @@ export function addReceipt() {
     },
   })
   offer({ reprint, zPrint: (record) => printRoll(receipts.closingReport(record)) })
-  PH.addDialog(html`<dialog class="dlg" id="dlg-last" aria-labelledby="lastTitle">
+  PH.addDialog(html`<dialog class="dlg" id="dlg-last" data-cap="sales" aria-labelledby="lastTitle">
     ${dialogHead('lastTitle', ['آخر إيصال', 'Last receipt'])}
     <div class="dlg-b" id="lastPaper"></div>
     <div class="dlg-f">

@@ -229,7 +229,7 @@ function strip(look: string, word: string, head: string, text: string, count = 0
 }
 
 function dialogMarkup() {
-  return html`<dialog class="dlg m" id="dlg-safety" aria-labelledby="sfTitle">
+  return html`<dialog class="dlg m" id="dlg-safety" data-cap="sales" aria-labelledby="sfTitle">
     ${dialogHead('sfTitle', ['التداخلات الدوائية في هذا البيع', 'Drug interactions on this sale'])}
     <div class="dlg-b" id="sfBody" tabindex="-1"></div>
     <label class="sf-ack" id="sfAckRow" hidden><input class="ck" type="checkbox" id="sfAck">${worded([

@@ -33,6 +33,7 @@ export function addUnlistedDialog() {
       cancel: false,
       submit: ['إضافة إلى البيع', 'Add to the sale'],
       submitId: 'xiOk',
+      cap: 'sales',
       act(typed) {
         counter.addUnlisted(readUnlisted(typed, PH.DEMO).item)
         clearSearch(true)

@@ -14,6 +14,7 @@ export function install() {
     group: 'money',
     icon: 'hand-coins',
     label: ['الديون', 'Debts'],
+    cap: 'sales',
     html: html`
       ${pageHead(
         ['دفتر الديون', 'Debt book'],

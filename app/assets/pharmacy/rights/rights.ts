@@ -1,15 +1,87 @@
-// What the person whose view shows may do here, on the whole page.
+// The page keeps to what the person whose view shows may do: closed screens, tabs, dialogs and controls are gone, and
+// what was open of them closes. What needs which right is marked where it is drawn (`data-cap`).
+import './rights.css'
 import { CAPS } from '../../org/constants.rules.ts'
 import type {} from '../../org/org.ts'
+import { isClosed, isWithinClosed, OTHER_ACTION, OTHER_SCREEN, refuse } from '../../shell/capability.ts'
+import { offer, replace } from '../../shell/offer.ts'
+import type { TabKey } from '../../shell/ph.ts'
+import { panelOf, showWithSurroundings } from '../../shell/tabs.ts'
+import { drawUser } from '../core/frame.ts'
+import { isForHolder } from '../core/navigation.ts'
 import type {} from '../core/ph.ts'
+import { capAudit } from './audit.ts'
+import { guardControls } from './guard.ts'
 
+declare module '../../shell/ph.ts' {
+  interface PageShell {
+    /** Whether the viewer may not open this tab. */
+    tabDenied(group: string, name: string): boolean
+    capAudit: typeof capAudit
+  }
+}
+
+/** Comes after the screens, and before what opens them. */
 export function install() {
+  offer({ navDenied, tabDenied, capAudit })
+  replace('setTab', (below) => (group, name) => {
+    if (tabDenied(group, name)) refuse(OTHER_SCREEN)
+    else below(group, name)
+  })
+  replace('openDlg', (below) => (name) => {
+    if (isWithinClosed(PH.dlg(name))) refuse(OTHER_ACTION)
+    else below(name)
+  })
+  guardControls()
   syncRights()
   for (const event of ['viewer', 'scopechange', 'change'] as const) ORG?.on(event, syncRights)
 }
 
-/** Follows a change of the viewer, of the scope or of the organisation's roles. */
+let viewer: string | undefined
+
+/** Follows a change of the viewer, of the scope or of the organisation. */
 export function syncRights() {
   const lacking = CAPS.map(([id]) => id).filter((id) => !PH.can(id))
   document.body.dataset.deny = lacking.join(' ')
+  for (const item of PH.$$('.nav-item[data-go]')) item.classList.toggle('og-deny', navDenied(item.dataset.go ?? ''))
+  const isOther = viewer !== undefined && viewer !== ORG?.viewer()
+  viewer = ORG?.viewer()
+  if (isOther) leaveOpenWork()
+  for (const tab of PH.$$('[data-tabs] > .tab.active')) if (isClosed(tab)) leaveTab(tab)
+  PH.ws?.closeDenied()
+  drawUser()
+}
+
+/** What one person has begun, another neither finishes nor sees. */
+function leaveOpenWork() {
+  for (const dialog of PH.$$<HTMLDialogElement>('dialog[open]').reverse()) dialog.close()
+  PH.ui?.close()
+  PH.posDock?.edit(false)
+}
+
+/** When no other tab is open to the viewer, neither is the screen. */
+function leaveTab(tab: HTMLElement) {
+  const bar = tab.parentElement as HTMLElement
+  const next = PH.$$(':scope > .tab:not(.cu-off)', bar).find((each) => !isClosed(each))
+  if (next) showWithSurroundings(`${bar.dataset.tabs}:${next.dataset.tab}`)
+  PH.syncTabOnly()
+}
+
+function navDenied(screen: string) {
+  const [id] = PH.ROUTES[screen] ?? [screen]
+  const view = PH.$(`#v-${CSS.escape(id)}`)
+  return isForHolder(id) || isWithinClosed(view) || (view !== null && hasOnlyClosedTabs(view))
+}
+
+function hasOnlyClosedTabs(view: HTMLElement) {
+  const tabs = PH.$$('[data-tabs] > .tab', view).filter((tab) => !tab.closest('.panel'))
+  return tabs.length > 0 && tabs.every(isClosed)
+}
+
+function tabDenied(group: string, name: string) {
+  const asked: TabKey = `${group}:${name}`
+  const [key = asked] = PH.TAB_ALIAS[asked] ?? []
+  const panel = panelOf(key)
+  const view = panel?.closest('.view')?.id.replace(/^v-/, '')
+  return isWithinClosed(panel) || (view !== undefined && navDenied(view))
 }

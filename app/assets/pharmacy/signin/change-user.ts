@@ -81,8 +81,7 @@ export function addChangeUser(options: ChangeOptions) {
       await userSwitch.switchUser(person, VERIFIED)
       return
     }
-    const count = handOver && 'count'
-    choice = { user, mode: userSwitch.maySwitchQuickly(person) ? 'quick' : count }
+    choice = { user, mode: maySwitchQuickly(person) ? 'quick' : 'count' }
     show()
   }
 
@@ -91,6 +90,11 @@ export function addChangeUser(options: ChangeOptions) {
     PH.openDlg('chuser')
     const first = choice ? 'input:checked, input:enabled' : '[data-ch-p]:enabled'
     dialog.querySelector<HTMLElement>(first)?.focus()
+  }
+
+  /** Who may only take over a counted drawer still can where none can be counted. */
+  function maySwitchQuickly(person: string) {
+    return !handOver || userSwitch.maySwitchQuickly(person)
   }
 
   async function go() {
@@ -160,7 +164,7 @@ export function addChangeUser(options: ChangeOptions) {
     const { who, lockBy } = ses()
     const held = people.person(who ?? lockBy ?? '')?.name
     const [ar, en] = shortTillName(till())
-    const isAllowed = userSwitch.maySwitchQuickly(user.id)
+    const isAllowed = maySwitchQuickly(user.id)
     const role = ROLE_NAMES[user.role] ?? (['', ''] as const)
     const quickNote = isAllowed
       ? TAV.t('بلا عدّ؛ يُسجَّل من باع ومنذ متى', 'No count; the log says who sold from when')

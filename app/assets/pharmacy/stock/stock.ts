@@ -39,7 +39,12 @@ export function install({ items }: Model) {
         html`${worded(['الأصناف', 'Items'])} <span data-b="stockItems"></span> · ${worded(['العلب', 'Packs'])} <span data-b="stockUnits"></span>`,
       )}
       ${figureCards([
-        { label: ['قيمة المخزون بالكلفة', 'Stock value at cost'], figure: 'stockVal', note: 'stockProfit' },
+        {
+          label: ['قيمة المخزون بالكلفة', 'Stock value at cost'],
+          figure: 'stockVal',
+          note: 'stockProfit',
+          cap: 'cost',
+        },
         { label: ['تحت الحد الأدنى', 'Below minimum stock'], figure: 'lowN', note: 'lowNames' },
         {
           label: ['تشغيلات تنتهي خلال 90 يوماً', 'Batches expiring within 90 days'],

@@ -11,6 +11,7 @@ export function addCash() {
     group: 'money',
     icon: 'wallet',
     label: ['الصندوق', 'Cash'],
+    cap: 'finance',
     html: html`
       ${pageHead(['الورديات والخزينة', 'Shifts & cash'])}
       ${figureCards([

@@ -38,13 +38,14 @@ export function addOpenShift(model: Model) {
         },
       },
       submit: ['فتح الوردية', 'Open shift'],
+      cap: 'sales',
       act: ({ float }) => openOn(float, model),
       redraw: () => PH.renderAll(true),
     }
   })
   PH.$('#shiftChip')?.after(
     elements(
-      html`<button class="btn s" type="button" data-open-shift hidden>${worded(['فتح وردية', 'Open shift'])}</button>`,
+      html`<button class="btn s" type="button" data-open-shift data-cap="sales" hidden>${worded(['فتح وردية', 'Open shift'])}</button>`,
     ),
   )
   on({ actions: [['[data-open-shift]', openShift]] })

@@ -1,0 +1,137 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { signIn, staff } from '../../../../journeys/account.ts'
+import { address, browser } from '../../../../journeys/web.ts'
+import type {} from './rights.ts'
+
+async function open(search: string, language = 'en') {
+  const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
+  await page.goto(`${address}pharmacy.html?lang=${language}${search}`)
+  await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length)
+  return page
+}
+
+type Page = Awaited<ReturnType<typeof open>>
+
+/** By keyboard alone. */
+async function handOverToCashier(page: Page) {
+  await page.evaluate(() => PH.changeUser())
+  await page.locator('[data-ch-p="semra"]').press('Enter')
+  await page.keyboard.type('5148')
+  await page.locator('[data-ch-mode="quick"]:checked').press('Enter')
+  await page
+    .locator('#userBtn')
+    .getByText(/Riyam Okaili|ريام العكيلي/)
+    .waitFor()
+}
+
+const screens = (page: Page) =>
+  page.evaluate(() => PH.$$('.nav-item').flatMap((item) => (item.checkVisibility() ? item.dataset.go : [])))
+
+const toast = (page: Page, text: string) => page.locator('.toast').getByText(text).waitFor()
+
+test('every action of the sample pharmacy needs a right', async () => {
+  const page = await open('#inventory')
+  assert.deepEqual(await page.evaluate(() => PH.capAudit({ quiet: true })), [])
+  assert.deepEqual(
+    await page.evaluate(() => {
+      const save = '<button class="btn" data-new>Save</button>'
+      PH.$('#v-inventory')?.insertAdjacentHTML('beforeend', `${save}<div data-cap="stock">${save}</div>`)
+      return PH.capAudit({ quiet: true }).map(({ view, tab, text, sel }) => [view, tab, text, sel])
+    }),
+    [['inventory', '', 'Save', '#v-inventory > button[data-new]']],
+  )
+  assert.equal(await page.evaluate(() => document.body.dataset.view), 'inventory')
+  await page.close()
+})
+
+for (const [language, other, closed] of [
+  ['en', 'This screen is outside this role’s access', 'This action is outside this role’s access'],
+  ['ar', 'هذه الشاشة ليست ضمن صلاحيات هذا الدور', 'هذا الإجراء ليس ضمن صلاحيات هذا الدور'],
+] as const) {
+  test(`a cashier takes over: cash, settings and costs are gone, and nothing brings them back (${language})`, async () => {
+    const page = await open('#cash', language)
+    await page.evaluate(() => {
+      PH.ws?.openBg('settings')
+      PH.ui.open('cash')
+    })
+    await handOverToCashier(page)
+    assert.deepEqual(await screens(page), ['pos', 'inventory', 'debts'])
+    assert.deepEqual(await page.evaluate(() => PH.ws?.state.tabs.includes('cash')), false)
+    assert.equal(await page.locator('#cuDrawer').isVisible(), false)
+
+    await page.evaluate(() => TAV.go('cash'))
+    await toast(page, other)
+    await page.evaluate(() => PH.setTab('set', 'ui'))
+    await page.evaluate(() => PH.ui.open())
+    await toast(page, closed)
+    assert.equal(await page.locator('#cuDrawer').isVisible(), false)
+
+    await page.evaluate(() => TAV.go('inventory'))
+    assert.equal(await page.locator('[data-b="stockVal"]').isVisible(), false)
+    assert.equal(await page.locator('[data-b="lowN"]').isVisible(), true)
+    await page.close()
+  })
+}
+
+test('neither the address nor a stored tab opens what is closed', async () => {
+  const page = await open('&user=semra&ws=cash,settings,debts&tab=set:ui&cu=pos&arrange=1&keys=edit&dlg=keys#cash')
+  const seen = await page.evaluate(() => [
+    PH.ws?.state.tabs,
+    document.body.matches('.cu-open'),
+    PH.posDock?.editing(),
+    PH.$('#dlg-keys [data-key-of]') !== null,
+  ])
+  assert.deepEqual(seen, [['pos', 'debts'], false, false, false])
+  await page.close()
+})
+
+test('a key on a control that has just closed does nothing, and half a dialog is not carried out', async () => {
+  const page = await open('#pos')
+  await page.evaluate(() => {
+    PH.$('#v-pos .cu-btn')?.focus()
+    // The next key is there before the page is drawn.
+    ORG?.viewAs('semra')
+    PH.$('#v-pos .cu-btn')?.click()
+  })
+  await toast(page, 'This action is outside this role’s access')
+  assert.equal(await page.locator('#cuDrawer').isVisible(), false)
+
+  await page.evaluate(() => ORG?.viewAs())
+  await page.locator('#posMore').click()
+  await page.getByRole('menuitem', { name: 'Note on the sale' }).click()
+  await page.keyboard.type('half')
+  await page.evaluate(() => ORG?.viewAs('semra'))
+  assert.deepEqual(await page.evaluate(() => [PH.$('dialog[open]'), PH.sale().note ?? '']), [null, ''])
+  await page.close()
+})
+
+test('a check that fails refuses', async () => {
+  const page = await open('#inventory')
+  await page.evaluate(() => {
+    Object.assign(ORG as object, {
+      can() {
+        throw new Error('broken')
+      },
+    })
+    TAV.go('cash')
+  })
+  await toast(page, 'This screen is outside this role’s access')
+  assert.equal(await page.evaluate(() => document.body.dataset.view), 'inventory')
+  await page.close()
+})
+
+test('the staff of an account’s pharmacy', async () => {
+  const page = await open('')
+  const all = ['pos', 'inventory', 'cash', 'debts', 'settings']
+  const few = ['pos', 'inventory', 'debts']
+  const seen: Record<string, unknown> = {}
+  for (const [role, wish] of Object.entries(staff)) {
+    await signIn(page, wish)
+    await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length)
+    await page.evaluate(() => TAV.go('inventory'))
+    seen[role] = [await screens(page), await page.locator('[data-b="stockVal"]').isVisible()]
+  }
+  assert.deepEqual(seen, { owner: [all, true], manager: [all, true], pharmacist: [few, false], cashier: [few, false] })
+  await page.close()
+})
