@@ -31,6 +31,9 @@ suite('a page', () => {
         if (!pathname.startsWith('/late')) return serve(request)
         return new Promise(() => request.signal.addEventListener('abort', () => givenUp.push(pathname)))
       }
+      const until = async (isSo: () => boolean | undefined) => {
+        while (!isSo()) await new Promise((next) => setTimeout(next, 5))
+      }
       const window = await tools.open('/start?x=1#there')
       const page = window.webContents
       const bytes = await page.executeJavaScript(`(async () => {
@@ -46,8 +49,9 @@ suite('a page', () => {
       page.on('did-navigate', (_event, url, status) => visited.push([url, status]))
       await window.loadURL('test://app/lost')
       page.executeJavaScript("fetch('/latest').catch(() => {})").catch(() => {})
-      while (!requests.at(-1)?.endsWith('/latest')) await new Promise((next) => setTimeout(next, 5))
+      await until(() => requests.at(-1)?.endsWith('/latest') && givenUp.includes('/later'))
       window.destroy()
+      await until(() => givenUp.includes('/latest'))
       tools.serve = serve
       return { requests, bytes, givenUp, visited }
     })
