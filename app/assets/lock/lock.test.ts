@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 import { address, browser } from '../../../journeys/web.ts'
 import type {} from '../toolkit/toolkit.ts'
 import type {} from './lock.ts'
-import { PIN_PAUSE } from './pin-pace.rules.ts'
+import { PIN_PAUSE, SCAN_REST } from './pin-pace.rules.ts'
 
 test('the PIN pad takes Arabic digits and asks one person', async (t) => {
   const page = await open(t, 'ar')
@@ -51,7 +51,7 @@ test('five wrong PINs make one person wait', async (t) => {
   await page.clock.runFor(20_000)
   assert.ok(await error.isHidden())
   await page.keyboard.type('12345678')
-  await page.clock.runFor(PIN_PAUSE)
+  await page.clock.runFor(SCAN_REST)
   assert.equal(await error.textContent(), 'That was a barcode, not a PIN')
   await page.keyboard.type('1234')
   await page.clock.runFor(PIN_PAUSE)

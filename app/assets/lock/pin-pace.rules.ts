@@ -3,6 +3,8 @@ import type { Timers } from '../cloud/pace.rules.ts'
 
 /** In milliseconds: the next digit of a scanner comes sooner. */
 export const PIN_PAUSE = 150
+/** What follows a barcode sooner still belongs to it: cheap scanners rest in the middle. */
+export const SCAN_REST = 400
 
 /** Tests a PIN once its fourth digit is the last. */
 export function createPinPace({ after }: Pick<Timers, 'after'>, test: () => void) {
@@ -13,7 +15,7 @@ export function createPinPace({ after }: Pick<Timers, 'after'>, test: () => void
     mayBePin(digits: number) {
       cancel()
       if (digits > 4) isScan = true
-      if (isScan) cancel = after(PIN_PAUSE, () => (isScan = false))
+      if (isScan) cancel = after(SCAN_REST, () => (isScan = false))
       else if (digits === 4) cancel = after(PIN_PAUSE, test)
       return !isScan
     },

@@ -21,6 +21,34 @@ test('eight digits and Enter are a barcode, however slow the scanner', () => {
   }
 })
 
+test('a scanner that rests in the middle reads one barcode; an amount typed with pauses is none', () => {
+  const read = (keys: string, gapAt: (place: number) => number, where = {}) => {
+    const scanner = createScanner()
+    let time = 0
+    const read = [...keys, 'Enter'].map((key, place) => {
+      time += gapAt(place)
+      return scanner.read(key, time, where)
+    })
+    return read.at(-1)
+  }
+  const code = '6251234567893'
+  for (let rest = 1; rest <= code.length; rest++) {
+    const gapAt = (place: number) => (place === rest ? 300 : 60)
+    assert.equal(read(code, gapAt), code, `rests before key ${rest}`)
+    assert.equal(read(code, gapAt, { amongLongNumbers: true }), undefined)
+    assert.equal(
+      read('12500000', (place) => (place === Math.min(rest, 8) ? 300 : 60)),
+      undefined,
+      'an amount',
+    )
+  }
+  assert.equal(
+    read(code, () => 200),
+    undefined,
+    'typed by hand',
+  )
+})
+
 test('a barcode begins anew after a pause', () => {
   const scanner = createScanner()
   scanner.read('5', 0)

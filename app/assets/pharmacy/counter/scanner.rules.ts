@@ -1,28 +1,43 @@
 // Tells a barcode scanner from a person: it types many digits in one go, then Enter.
 import { latinDigits } from '../../wording/numbers.rules.ts'
 
-/** In milliseconds, between two keys. Cheap scanners need up to 90. */
+/** In milliseconds, between two keys. Cheap scanners need up to 90, and may rest in the middle of a code. */
 const SLOWEST_SCANNER = 150
+const LONGEST_REST = 400
 const FASTEST_TYPING = 40
 /** The shortest barcodes on packs have eight digits. */
 const SHORTEST = 8
+/** No amount has as many: rests don't make it a typed one, as long as the whole was fast. */
+const LONG = 12
 
 export function createScanner() {
   let code = ''
+  let first = 0
   let last = Number.NEGATIVE_INFINITY
+  let slowest = 0
+
+  function isScanned(amongLongNumbers: boolean) {
+    if (code.length < SHORTEST) return false
+    if (amongLongNumbers) return slowest <= FASTEST_TYPING
+    return slowest <= SLOWEST_SCANNER || (code.length >= LONG && (last - first) / code.length <= SLOWEST_SCANNER)
+  }
 
   return {
     /** Answers the barcode once it is complete. Where people type long numbers, only what nobody types as fast is one. */
     read(key: string, time: number, { amongLongNumbers = false } = {}) {
-      const isFast = time - last <= (amongLongNumbers ? FASTEST_TYPING : SLOWEST_SCANNER)
+      const gap = time - last
       last = time
+      if (gap > LONGEST_REST) code = ''
+      slowest = code ? Math.max(slowest, gap) : 0
       const digit = latinDigits(key)
-      if (/^\d$/.test(digit)) code = isFast ? code + digit : digit
-      else {
-        const scanned = key === 'Enter' && isFast && code.length >= SHORTEST ? code : undefined
-        code = ''
-        return scanned
+      if (/^\d$/.test(digit)) {
+        if (!code) first = time
+        code += digit
+        return
       }
+      const scanned = key === 'Enter' && isScanned(amongLongNumbers) ? code : undefined
+      code = ''
+      return scanned
     },
     /** The key just read may be the first of a barcode. */
     isFirst: () => code.length === 1,

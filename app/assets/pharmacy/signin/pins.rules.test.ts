@@ -6,7 +6,7 @@ import { openPageStorage } from '../../cloud/page-storage.ts'
 import { createPins as createHasher } from '../../cloud/pin.rules.ts'
 import { createSafeStorage, type SafeStorage } from '../../cloud/safe-storage.rules.ts'
 import { timers } from '../../cloud/timers.ts'
-import { PIN_PAUSE } from '../../lock/pin-pace.rules.ts'
+import { PIN_PAUSE, SCAN_REST } from '../../lock/pin-pace.rules.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import { type AskPin, createPinRequests } from './pin-request.rules.ts'
 import { createPins, type PinPeople, VERIFIED } from './pins.rules.ts'
@@ -90,11 +90,13 @@ test('a scanned barcode is no PIN, however slow the scanner', async () => {
   const page = openPage()
   const answer = page.askPin({ who: 'pola' })
   for (const gap of [20, 60, 90]) {
-    page.type('4444251234567', gap)
+    page.type('444425123', gap)
+    page.type('4567', gap) // after a rest in the middle
     await page.settle()
     const { digits, tries, error } = page.pinRequest() ?? {}
     assert.deepEqual([digits, tries], ['', 0])
     assert.match(error?.[1] ?? '', /the scanned item was not added/)
+    mock.timers.tick(SCAN_REST)
   }
   page.type('4444', 90)
   assert.equal(await answer, 'pola')
