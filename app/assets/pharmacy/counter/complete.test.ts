@@ -152,7 +152,8 @@ test('The person is told the change, the debt or the state of the prescription',
   assert.deepEqual([cash.sale().lines, cash.sale().pid], [[], 'walkin'])
 
   for (const type of ['mixed', 'credit'] as const) {
-    assert.equal(done({ pid: 'talib', pay: { type, rec: 25_000 } }).text, change, 'paid in cash alone')
+    const { text, plan } = done({ pid: 'talib', pay: { type, rec: 25_000 } })
+    assert.deepEqual([text, plan.invoice.rec], [change, 25_000], 'paid in cash alone; the receipt tells the change')
   }
 
   const credit = done({ pid: 'talib', pay: { type: 'credit', rec: null } })

@@ -91,6 +91,9 @@ export function planSale(sale: Sale, no: string, options: PlanOptions, notes: Sa
   const customer = customers.PATIENTS[pid] as Customer
   const debtor = pay.type === 'credit' ? debtorOf(sale, customer, options.accounts) : undefined
   const cashIn = cashPart(sale, total)
+  const change = changeOf(pay, total)
+  // Of the other types it is told where change was handed back.
+  const rec = pay.type === 'cash' ? (pay.rec ?? total) : change ? pay.rec : null
   const rest = total - cashIn
   const emp = debtor?.kind === 'employee' ? debtor.id : undefined
   const org = debtor?.kind === 'corporate' ? (sale.org ?? undefined) : undefined
@@ -117,7 +120,7 @@ export function planSale(sale: Sale, no: string, options: PlanOptions, notes: Sa
     rx: dispensed ? 1 : 0,
     sold,
     owed: debtor?.kind === 'customer' ? rest : 0,
-    ...{ note, tier, rec: pay.type === 'cash' ? (pay.rec ?? total) : null, ...seller, emp: emp ?? null },
+    ...{ note, tier, rec, ...seller, emp: emp ?? null },
     ...(clock.real && { d: clock.iso }),
   }
   const rows = saleRows({ no, pay: pay.type, total, cashIn, emp, org }, `drawer:${dev}`)
@@ -126,7 +129,7 @@ export function planSale(sale: Sale, no: string, options: PlanOptions, notes: Sa
     ...{ sold, invoice, rest, profit, debtor, dispensed },
     rows: rows.map((row) => ({ ...row, dev, note: noteOf(row.kind, no, debtor) })),
     taken: sale.lines.map((line) => ({ batch: batchFor(line, options), units: options.basket.lineStrips(line) })),
-    change: changeOf(pay, total),
+    change,
     earned: earns ? Math.floor(total / 1000) * 10 : 0,
   }
 }
