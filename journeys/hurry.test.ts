@@ -130,6 +130,13 @@ test('one Enter too many sells nothing, and practised hands need no key more', a
   assert.equal(await sold(), before + 2)
 
   await scan(code, 90)
+  for (const pay of [() => keyboard.press('F9'), () => page.locator('#payOk').click()]) {
+    await keyboard.press('F3')
+    await keyboard.type('150')
+    await pay()
+    await page.getByText('No discount was given').waitFor()
+    assert.deepEqual([await focused(), await sold()], ['posSearch', before + 2], 'told before the sale, not after it')
+  }
   const { total } = await page.evaluate(() => PH.calc())
   await keyboard.press('Enter')
   await keyboard.type(String(total + 250))
@@ -185,14 +192,18 @@ async function open() {
   return { page, code, scan: await connectScanner(page) }
 }
 
-/** Its keys carry the time at which a scanner would have pressed them, however busy the machine is. */
+/**
+ * Its keys carry the time at which a scanner would have pressed them, however busy the machine is. A cheap one also
+ * rests in the middle.
+ */
 async function connectScanner(page: Page) {
   const devtools = await page.context().newCDPSession(page)
   let time = Date.now() / 1000
   return async (code: string, pace = 20) => {
     time += 1
-    const keys = [...code, 'Enter'].map((key) => {
-      time += pace / 1000
+    const keys = [...code, 'Enter'].map((key, place) => {
+      const rest = pace > 40 && place === 5 ? 200 : 0
+      time += (pace + rest) / 1000
       const text = key === 'Enter' ? '\r' : key
       const windowsVirtualKeyCode = text.charCodeAt(0)
       return devtools.send('Input.dispatchKeyEvent', {

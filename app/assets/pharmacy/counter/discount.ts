@@ -16,12 +16,16 @@ import {
 } from './discount.rules.ts'
 import { onKey } from './keys.ts'
 import { counter } from './model.ts'
+import { isAboveSale } from './pricing.rules.ts'
 import { type Discount, lineCount, type Sale } from './sale.rules.ts'
 import { say } from './say.ts'
 import { searchField } from './search.ts'
 
 /** The sale whose discount is being typed: all of that is undone in one step. */
 let typing: Sale | undefined
+
+/** What was typed last is no discount: the sale for which it was meant, and why. */
+let refused: { sale: Sale; why: Pair } | undefined
 
 export function addDiscount() {
   on({
@@ -44,7 +48,7 @@ export function addDiscount() {
   document.addEventListener('focusout', ({ target }) => {
     if (!isDiscountField(target)) return
     typing = undefined
-    if (isNeither(target.value, chosenUnit(PH.sale().disc))) say(NO_DISCOUNT)
+    say(refused?.why)
   })
 }
 
@@ -52,6 +56,16 @@ const isDiscountField = (target: EventTarget | null): target is HTMLInputElement
   target instanceof Element && target.matches('#dVal')
 
 const NO_DISCOUNT: Pair = ['لم يُعطَ خصم: النسبة حتى 100%', 'No discount was given: a percentage goes up to 100%']
+const NOT_WHOLE: Pair = ['اكتب الخصم رقماً صحيحاً دون كسور', 'Type the discount as a whole number']
+
+/** The sale is about to complete without the discount that somebody typed: says so once, and answers whether it did. */
+export function tellRefusedDiscount() {
+  if (refused?.sale !== PH.sale()) return false
+  say(refused.why)
+  refused = undefined
+  searchField().focus()
+  return true
+}
 
 const isOffered = () => PH.can('sales') && PH.ui.on('pos', 'bits', 'disc')
 
@@ -103,7 +117,13 @@ function chip({ type, v, total, isOpen, isActive }: Preset) {
 
 /** Why less than the asked discount is given, with the ways out; nothing when all of it is. */
 export function discountWarning() {
-  const { want, cap, itemCap, overCap, discOk } = PH.calc()
+  const figures = PH.calc()
+  const { want, cap, itemCap, overCap, discOk } = figures
+  if (isAboveSale(PH.sale(), figures)) {
+    const text = TAV.t('الخصم أكثر من قيمة البيع', 'The discount is more than the sale comes to')
+    const remove = TAV.t('إزالة الخصم', 'Remove the discount')
+    return warning(text, html`<button class="btn s" type="button" data-dpre="pct:0">${remove}</button>`)
+  }
   const limit = html`<button class="btn s" type="button" data-disc-cap>${TAV.t('تطبيق الحد', 'Apply the limit')}</button>`
   if (want > itemCap) {
     const text = TAV.t(
@@ -135,11 +155,11 @@ function openDiscount() {
 
 function type(field: HTMLInputElement) {
   const sale = PH.sale()
-  const typed = typedDiscount(field.value, chosenUnit(sale.disc))
-  if (!typed) {
-    TAV.toast(TAV.t('اكتب الخصم رقماً صحيحاً دون كسور', 'Type the discount as a whole number'), 'info')
-    return
-  }
+  const unit = chosenUnit(sale.disc)
+  const typed = typedDiscount(field.value, unit)
+  const why = typed ? isNeither(field.value, unit) && NO_DISCOUNT : NOT_WHOLE
+  refused = why ? { sale, why } : undefined
+  if (!typed) return say(NOT_WHOLE)
   if (typing !== sale) counter.snap()
   typing = sale
   change(typed)
@@ -192,7 +212,7 @@ async function askManager() {
 
 /** In one step of its own. */
 function set(discount: Discount) {
-  typing = undefined
+  typing = refused = undefined
   counter.snap()
   change(discount)
 }

@@ -4,6 +4,7 @@ import { html, ico } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
 import { NOTES, PAY, type PaymentKind } from '../core/constants.rules.ts'
 import { WALK_IN } from '../customers/customers.rules.ts'
+import { tellRefusedDiscount } from './discount.ts'
 import { finalize } from './finish.ts'
 import { onKey } from './keys.ts'
 import { counter } from './model.ts'
@@ -45,7 +46,7 @@ export function addPayment() {
 }
 
 function complete() {
-  if (!tellUnsold()) finalize()
+  if (!tellUnsold() && !tellRefusedDiscount()) finalize()
 }
 
 /** The amount field that Enter led to, as long as it has the focus. */

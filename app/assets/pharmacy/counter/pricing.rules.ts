@@ -170,6 +170,7 @@ export function createPricing(options: PricingOptions) {
     if (isCredit && pid === WALK_IN && !org && !emp) return BLOCKS.nobody
     if (isCredit && emp && !empOk) return BLOCKS.employee
     if (overLimit(sale, total) && !isLimitApproved(sale, total)) return BLOCKS.limit
+    if (isAboveSale(sale, figures)) return BLOCKS.gift
     if (want > itemCap) return BLOCKS.floor
     if (overCap && !discOk) return BLOCKS.cap
   }
@@ -215,6 +216,10 @@ export function price2({ price, price2, cost, man }: Pick<StockRecord, 'price' |
 /** Of one piece; nobody recorded what it cost. */
 export const unlistedCost = (price: number) => Math.round((price * 80) / 100)
 
+/** Nobody means to take off more than there is: the amount is a slip, or was meant for a basket that held more. */
+export const isAboveSale = ({ disc: { type, v } }: Sale, { sub, offer }: Pick<SaleFigures, 'sub' | 'offer'>) =>
+  type === 'amt' && v > sub - offer
+
 function discountAsked({ disc: { type, v }, redeem }: Sale, base: number) {
   if (type === 'pct') return r250((base * v) / 100)
   if (type === 'amt') return v
@@ -246,6 +251,10 @@ const BLOCKS = {
   limit: [
     'يتجاوز حد الآجل — ادفع الفرق الآن أو اطلب موافقة المدير',
     'Over the credit limit — take the difference now or ask for the manager’s approval',
+  ],
+  gift: [
+    'الخصم أكثر من قيمة البيع — راجع مبلغ الخصم',
+    'The discount is more than the sale comes to — check its amount',
   ],
   floor: [
     'الخصم المطلوب ينزل بأحد الأصناف عن أقل سعر بعد الخصم',

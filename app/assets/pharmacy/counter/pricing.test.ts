@@ -130,6 +130,7 @@ test('The first reason that stops a payment is told', () => {
     [worth(1_000, { pay: { type: 'cash', rec: 51_000 } }), /check the amount/],
     [worth(1_000, { pay: { type: 'mixed', rec: 51_000 } }), /check the amount/],
     [worth(1_000, { pid: 'hala', pay: { type: 'credit', rec: 51_000 } }), /check the amount/],
+    [worth(1_000, { disc: { type: 'amt', v: 1_250 } }), /more than the sale comes to/],
     [worth(1_000), /^$/],
   ]
   for (const [sale, reason] of cases) assert.match(block(sale), reason)
