@@ -21,6 +21,7 @@ export async function measure(root = join(import.meta.dirname, '../build/app')) 
     print(`pharmacy ${name}, from its call to the first step`, middle(loads.map(({ boot }) => boot)))
     print(`pharmacy ${name}, from there to ready`, middle(loads.map(({ ready }) => ready)))
     print(`pharmacy ${name}, one redraw after a change`, middle(loads.map(({ redraw }) => redraw)))
+    print(`pharmacy ${name}, as somebody else sees it`, middle(loads.map(({ preview }) => preview)))
   }
   await browser.close()
 }
@@ -28,12 +29,22 @@ export async function measure(root = join(import.meta.dirname, '../build/app')) 
 async function load(page: Page, address: string) {
   await page.goto(address)
   await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length > 0)
-  return page.evaluate(() => {
+  return page.evaluate(async () => {
     const at = (mark: string) => performance.getEntriesByName(mark)[0]?.startTime ?? 0
     PH.renderAll() // the last one that learns
     const from = performance.now()
     for (let change = 0; change < 10; change++) PH.renderAll()
     const redraw = (performance.now() - from) / 10
-    return { boot: at('ph:boot'), ready: at('ph:ready') - at('ph:boot'), redraw }
+
+    const others = ['semra', 'fenra', 'liret', 'fenra', 'semra']
+    const previews: number[] = []
+    for (const person of others) {
+      const from = performance.now()
+      ORG?.viewAs(person)
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+      previews.push(performance.now() - from)
+    }
+    const preview = previews.sort((a, b) => a - b)[2] ?? 0
+    return { preview, boot: at('ph:boot'), ready: at('ph:ready') - at('ph:boot'), redraw }
   })
 }

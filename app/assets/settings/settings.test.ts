@@ -95,6 +95,16 @@ test('locks hold while the role’s layout is previewed, never for the manager',
   assert.equal(settings.locked('pos.side'), true)
 })
 
+test('without a preview too, only who may customise changes what is locked', () => {
+  const { disk, open } = device({ ...cashier, asUser: false, locks: { cashier: { 'pos.side': 1 } } })
+  const settings = open()
+  assert.equal(settings.set('pos.side', 'start'), true)
+  disk.mayUnlock = false
+  assert.deepEqual([settings.set('pos.side', 'end'), settings.set('pos.tile', 'l')], [false, true])
+  settings.reset()
+  assert.equal(settings.get('pos.side'), 'start')
+})
+
 test('two windows and the manager’s locks keep one another’s changes', () => {
   const { disk, open } = device({ ...cashier, lk: { uid: 'u' } })
   const [one, two] = [open(), open()]

@@ -1,4 +1,5 @@
 // The tabs at the top of a view: their order, and which are hidden.
+import { isClosed } from '../shell/capability.ts'
 
 interface TabBar {
   element: HTMLElement
@@ -47,7 +48,7 @@ export function applyTabs(screen: string, { element, group, ids, home }: TabBar)
     tab.classList.toggle('cu-off', off[nameOf(tab)] === true && !stays)
   }
   if (!tabs.some((tab) => tab.matches('.active.cu-off'))) return
-  const first = sorted.find((tab) => !tab.matches('.cu-off, .og-deny, [hidden]'))
+  const first = sorted.find((tab) => !tab.matches('.cu-off, [hidden]') && !isClosed(tab))
   if (first) PH.setTab(group, nameOf(first))
 }
 

@@ -3,6 +3,13 @@
 import type { Pair } from '../wording/pair.rules.ts'
 import type {} from './neighbours.ts'
 
+declare global {
+  interface DocumentEventMap {
+    /** The viewer gained or lost rights: other screens, columns and figures show. */
+    rightschange: Event
+  }
+}
+
 /** A failing check must not open what it guards; only a page without an organisation model allows everything. */
 export function may(capability: string) {
   const organisation = globalThis.ORG

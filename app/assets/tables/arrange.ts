@@ -1,11 +1,12 @@
 // Hides and moves the columns of a table as they are set, without its screen knowing.
+import { isClosed } from '../shell/capability.ts'
 import { changesOf } from './changes.ts'
 import { headOf, isRecord, labelOf, rearranged, tableKey } from './read.ts'
 
 export interface TableInfo {
   key: string
   /** Named by their first places: "0" for the first. */
-  columns: { id: string; label: string; isFixed: boolean }[]
+  columns: { id: string; label: string; isFixed: boolean; isClosed: boolean }[]
   /** The page's own style hides a column: the order is then left alone. */
   isStyled: boolean
 }
@@ -29,8 +30,9 @@ export function tableInfo(table: HTMLTableElement): TableInfo {
       id: String(at),
       label: labelOf(cell) || (at === cells.length - 1 ? TAV.t('الإجراءات', 'Actions') : '—'),
       isFixed: at === 0,
+      isClosed: isClosed(cell),
     })),
-    isStyled: cells.some((cell) => !cell.hidden && getComputedStyle(cell).display === 'none'),
+    isStyled: cells.some((cell) => !cell.hidden && !isClosed(cell) && getComputedStyle(cell).display === 'none'),
   }
 }
 

@@ -30,7 +30,7 @@ function menuOf(table: HTMLTableElement): ColumnMenu {
     layoutLocked: PH.ui.frozen(`t:${key}.mode`),
     cols: ids.flatMap((id) => {
       const column = columns[Number(id)]
-      return column ? [{ id, label: column.label, on: !off.has(id), fix: column.isFixed }] : []
+      return column && !column.isClosed ? [{ id, label: column.label, on: !off.has(id), fix: column.isFixed }] : []
     }),
   }
 }

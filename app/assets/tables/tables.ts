@@ -77,10 +77,12 @@ export function install() {
     if (!event.repeat) pressCard(event.target)
   })
 
-  document.addEventListener('uichange', () => {
-    settingsChanged()
-    later()
-  })
+  for (const event of ['uichange', 'rightschange'] as const) {
+    document.addEventListener(event, () => {
+      settingsChanged()
+      later()
+    })
+  }
   for (const event of ['viewchange', 'langchange'] as const) document.addEventListener(event, later)
   const content = document.querySelector('main.content')
   if (content) pageChanges.observe(content, WATCHED)

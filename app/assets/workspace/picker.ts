@@ -85,7 +85,7 @@ export function addPicker(ws: Workspace) {
 
 function listedScreens() {
   return PH.$$('.side .nav-item[data-go]')
-    .filter((entry) => !entry.closest('[hidden]'))
+    .filter((entry) => !entry.closest('[hidden], .og-deny'))
     .map(({ dataset }) => dataset.go ?? '')
     .filter((screen) => PH.$(`#v-${CSS.escape(screen)}`))
     .map((screen) => ({ screen, name: nameOf(screen) }))

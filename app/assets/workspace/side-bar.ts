@@ -38,7 +38,7 @@ export function keepSideBarFit() {
       PH.navFit()
     })
   }
-  for (const event of ['viewchange', 'uichange', 'langchange', 'DOMContentLoaded']) {
+  for (const event of ['viewchange', 'uichange', 'rightschange', 'langchange', 'DOMContentLoaded']) {
     document.addEventListener(event, fitSoon)
   }
   addEventListener('resize', fitSoon)
@@ -52,7 +52,6 @@ export function keepSideBarFit() {
     setTimeout(cueMore)
   })
   document.addEventListener('DOMContentLoaded', () => {
-    globalThis.ORG?.on?.('viewer', fitSoon)
     globalThis.ORG?.on?.('orgchange', () => setTimeout(fitSoon, 30))
   })
 }

@@ -158,10 +158,10 @@ function sums() {
   if (!isOffered) showsProfit = false
   const label = TAV.t('الكلفة والربح', 'Cost and profit')
   return html`<span data-key="count"><b>${PH.num(lines)}</b> ${PH.count(lines, 'line', { bare: true })} · <b>${PH.num(units)}</b> ${PH.count(units, 'unit', { bare: true })}</span>
-    ${isOffered && html`<button class="btn q i s" type="button" data-key="eye" data-act="profit" aria-pressed="${showsProfit}" aria-label="${label}" title="${label}">${ico(showsProfit ? 'eye-off' : 'eye')}</button>`}
+    ${isOffered && html`<button class="btn q i s" type="button" data-key="eye" data-cap="cost" data-act="profit" aria-pressed="${showsProfit}" aria-label="${label}" title="${label}">${ico(showsProfit ? 'eye-off' : 'eye')}</button>`}
     ${
       showsProfit &&
-      html`<span data-key="profit">${TAV.t('الكلفة', 'Cost')} <b>${PH.num(cost)}</b> · ${TAV.t('الربح', 'Profit')} <b>${ltr(PH.num(profit))}</b> · ${TAV.t('فوق الكلفة', 'Over cost')} <b>${ltr(`${(cost ? (profit / cost) * 100 : 0).toFixed(1)}%`)}</b></span>`
+      html`<span data-key="profit" data-cap="cost">${TAV.t('الكلفة', 'Cost')} <b>${PH.num(cost)}</b> · ${TAV.t('الربح', 'Profit')} <b>${ltr(PH.num(profit))}</b> · ${TAV.t('فوق الكلفة', 'Over cost')} <b>${ltr(`${(cost ? (profit / cost) * 100 : 0).toFixed(1)}%`)}</b></span>`
     }`
 }
 

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict'
+import { readFileSync } from 'node:fs'
 import { test } from 'node:test'
 import { signIn, staff } from '../../../../journeys/account.ts'
 import { address, browser } from '../../../../journeys/web.ts'
@@ -103,6 +104,34 @@ test('a key on a control that has just closed does nothing, and half a dialog is
   await page.keyboard.type('half')
   await page.evaluate(() => ORG?.viewAs('semra'))
   assert.deepEqual(await page.evaluate(() => [PH.$('dialog[open]'), PH.sale().note ?? '']), [null, ''])
+  await page.close()
+})
+
+test('a column of costs is gone from the table, its cards, its menu and its file', async () => {
+  const page = await open('#inventory')
+  await page.evaluate(() => {
+    const row = (cell: string, [name, stock, cost, price]: string[]) =>
+      `<tr><${cell}>${name}</${cell}><${cell}>${stock}</${cell}><${cell} data-cap="cost">${cost}</${cell}><${cell}>${price}</${cell}></tr>`
+    const head = row('th', ['Item', 'Stock', 'Cost', 'Price'])
+    const table = `<table class="tbl"><thead>${head}</thead><tbody>${row('td', ['Calzemira', '5', '777', '900'])}</tbody></table>`
+    PH.$('#v-inventory')?.insertAdjacentHTML(
+      'beforeend',
+      `<div class="card" id="t"><div class="tbl-wrap">${table}</div></div>`,
+    )
+    PH.ui.set('g.tblmode', 'cards')
+  })
+  const card = page.locator('#t .cd-card')
+  await card.getByText('777').waitFor()
+  await page.evaluate(() => ORG?.viewAs('semra'))
+  await card.getByText(/Cost|777/).waitFor({ state: 'detached' })
+  assert.match(await card.innerText(), /Calzemira.*900/s)
+
+  const download = page.waitForEvent('download')
+  await page.evaluate(() => TAV.exportTables(PH.$('#t') as HTMLElement, 'stock'))
+  const file = readFileSync(await (await download).path(), 'utf8')
+  assert.equal(file.replace('\ufeff', ''), '"Item","Stock","Price"\r\n"Calzemira","5","900"')
+  await page.locator('#t [title="Columns"]:visible').click()
+  assert.doesNotMatch(await page.locator('.cu-pop').innerText(), /Cost/)
   await page.close()
 })
 

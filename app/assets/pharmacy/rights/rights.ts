@@ -34,15 +34,21 @@ export function install() {
   })
   guardControls()
   syncRights()
-  for (const event of ['viewer', 'scopechange', 'change'] as const) ORG?.on(event, syncRights)
+  // What shows is drawn anew with every other viewer or scope.
+  for (const event of ['viewer', 'scopechange'] as const) ORG?.on(event, syncRights)
+  ORG?.on('change', () => {
+    if (syncRights()) PH.renderAll(true)
+  })
 }
 
 let viewer: string | undefined
 
-/** Follows a change of the viewer, of the scope or of the organisation. */
+/** Follows a change of the viewer, of the scope or of the organisation. Answers whether the viewer's rights changed. */
 export function syncRights() {
+  const { dataset } = document.body
+  const before = dataset.deny
   const lacking = CAPS.map(([id]) => id).filter((id) => !PH.can(id))
-  document.body.dataset.deny = lacking.join(' ')
+  dataset.deny = lacking.join(' ')
   for (const item of PH.$$('.nav-item[data-go]')) item.classList.toggle('og-deny', navDenied(item.dataset.go ?? ''))
   const isOther = viewer !== undefined && viewer !== ORG?.viewer()
   viewer = ORG?.viewer()
@@ -50,6 +56,9 @@ export function syncRights() {
   for (const tab of PH.$$('[data-tabs] > .tab.active')) if (isClosed(tab)) leaveTab(tab)
   PH.ws?.closeDenied()
   drawUser()
+  const isChanged = before !== undefined && before !== dataset.deny
+  if (isChanged) document.dispatchEvent(new Event('rightschange'))
+  return isChanged
 }
 
 /** What one person has begun, another neither finishes nor sees. */
