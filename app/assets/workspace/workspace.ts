@@ -140,7 +140,7 @@ export function install() {
 
   function follow({ done, redraw, say }: rules.Outcome) {
     if (redraw) show(redraw)
-    if (say) TAV.toast(refusals[say]())
+    if (say) TAV.toast(refusals[say](), 'info')
     return done
   }
 }
