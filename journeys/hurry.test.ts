@@ -117,6 +117,7 @@ test('one Enter too many sells nothing, and practised hands need no key more', a
     () => keyboard.press('F9'),
     () => page.locator('#payOk').click(),
     () => page.locator('#pRec').press('Enter'),
+    () => keyboard.press('F6'), // held, the sale would lack it too
   ]) {
     await pay()
     await page.getByText('“bandage” is not in the basket; Esc removes it').waitFor()

@@ -30,7 +30,7 @@ import { addReceipt } from './receipt.ts'
 import { addSafety } from './safety.ts'
 import { renderTabs } from './sale-tabs.ts'
 import { say } from './say.ts'
-import { addSearch, clearSearch, renderResults, searchField } from './search.ts'
+import { addSearch, clearSearch, renderResults, searchField, tellUnsold } from './search.ts'
 import { refuseStrayPresses } from './second-press.ts'
 import { addUnlistedDialog } from './unlisted.ts'
 
@@ -235,6 +235,8 @@ function select(index: number) {
 }
 
 function park() {
+  // It would be missing from the sale that somebody comes back for.
+  if (tellUnsold()) return
   const refusal = counter.park()
   if (refusal) return say(refusal)
   clearSearch(true)
