@@ -6,6 +6,7 @@ import { install as kit } from '../assets/kit.ts'
 import { install as organisation } from '../assets/org/org.ts'
 import { install as book } from '../assets/pharmacy/book/book.ts'
 import { install as branches } from '../assets/pharmacy/branches/branches.ts'
+import { install as scope } from '../assets/pharmacy/branches/scope.ts'
 import { install as filterBars } from '../assets/pharmacy/core/filter-bars.ts'
 import { install as core } from '../assets/pharmacy/core/ph.ts'
 import { followAddress } from '../assets/pharmacy/core/start.ts'
@@ -41,6 +42,7 @@ tills(model)
 debts()
 counter(model)
 addSettingsScreen('admin')
+scope()
 
 // Who may open what, known before anything is drawn
 rights()

@@ -1,9 +1,10 @@
 // What an organisation consists of, in the order in which its screens list it.
+import type { IconName } from '../icons.ts'
 import { NOUNS, type Noun } from '../wording/nouns.rules.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 import type { LinkState, Permissions, RoleId, SecretaryPair, ShareKind, UnitType } from './records.rules.ts'
 
-export const TYPES: Record<UnitType, { ic: string; n: Pair; pl: Pair }> = {
+export const TYPES: Record<UnitType, { ic: IconName; n: Pair; pl: Pair }> = {
   pharmacy: { ic: 'store', n: ['صيدلية', 'Pharmacy'], pl: ['صيدليات', 'Pharmacies'] },
   clinic: { ic: 'stethoscope', n: ['عيادة', 'Clinic'], pl: ['عيادات', 'Clinics'] },
   lab: { ic: 'flask-conical', n: ['مختبر', 'Lab'], pl: ['مختبرات', 'Labs'] },

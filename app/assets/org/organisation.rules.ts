@@ -3,6 +3,7 @@
 import type { Language } from '../wording/pair.rules.ts'
 import { createAccess } from './access.rules.ts'
 import { CAPS, DTYPE, ROLES, SECP, SHARE, STAT, TYPES } from './constants.rules.ts'
+import { createEdits } from './edits.rules.ts'
 import { createEvents } from './events.rules.ts'
 import { listsOf } from './lists.rules.ts'
 import { createLookups } from './lookups.rules.ts'
@@ -33,9 +34,11 @@ export interface OrganisationHost {
   hereLabel?(): string
   statLabel?(): string
   orgsInline?: true
-  unitStat?(unit: Unit): { v?: unknown; l?: string; t?: string } | null
-  groupStat?(group: Group): { v?: unknown; l?: string } | null
-  orgStat?(): { v?: unknown } | null
+  /** Whether the page can show a unit; every one when absent. */
+  shows?(unit: Unit): boolean
+  unitStat?(unit: Unit): HostFigure | null
+  groupStat?(group: Group): HostFigure | null
+  orgStat?(): HostFigure | null
   showOrg?(): void
   showAccount?(): void
   showDevices?(): void
@@ -45,6 +48,15 @@ export interface OrganisationHost {
   devMove?(device: string): void
   devReport?(device: string): void
   createUnit?(type: UnitType): void
+}
+
+export interface HostFigure {
+  /** As it reads. */
+  v?: unknown
+  /** Shorter, for the menu. */
+  m?: string
+  l?: string
+  t?: string
 }
 
 export interface TillState {
@@ -73,6 +85,7 @@ export function createOrganisation({ orgs, account, home, language, report }: Or
   const access = createAccess({ lists, lookups, current: () => view, report })
   const viewing = createViewing({ view, lists, lookups, access, account, emit })
   const host: OrganisationHost = {}
+  const edits = createEdits({ lists, lookups, emit, addLog: (...entry) => organisation.addLog(...entry) })
 
   const organisation = {
     ...lists,
@@ -90,6 +103,7 @@ export function createOrganisation({ orgs, account, home, language, report }: Or
     ...lookups,
     ...access,
     ...viewing,
+    ...edits,
     /** Written under the person whose view shows. Raises no event: the edit raises its own. */
     addLog(kind: LogKind, ar: string, en: string): void {
       const { d, h } = organisation.clock?.() ?? SAMPLE_STAMP

@@ -90,6 +90,8 @@ export function createViewing({ view, lists, lookups, access, account, emit }: O
 
     viewer: () => view.viewer,
     viewing: () => view.viewer !== view.me,
+    /** Somebody looks at another person's view. A colleague who works on this PC sees their own. */
+    previewing: () => view.viewer !== view.base,
     viewAs,
     /** For a host that knows who uses the page without making them the signed-in person. */
     signIn(person?: string | null) {

@@ -104,12 +104,16 @@ export function createBranches(options: BranchOptions) {
     branch === HERE ? MAIN : Object.hasOwn(others, branch) ? (others[branch] as BranchRecord) : emptyBranch()
   const placeOf = (branch: string) => neighbours.BRANCHES?.()?.find(({ id }) => id === branch)
 
+  /** All that are open, whatever is in view. */
+  function openBranches() {
+    const places = neighbours.BRANCHES?.()
+    return places ? places.filter(({ on }) => on).map(({ id }) => id) : [HERE]
+  }
+
   function scIds(of = scope()) {
     if (of !== 'all') return [of]
-    const places = neighbours.BRANCHES?.()
-    if (!places) return [HERE]
     const group = neighbours.scopeSet?.()
-    return places.filter(({ id, on }) => on && (!group || group.includes(id))).map(({ id }) => id)
+    return group ? openBranches().filter((id) => group.includes(id)) : openBranches()
   }
 
   const tot = (figure: (branch: BranchRecord, id: string) => number, of?: string) =>
@@ -143,6 +147,7 @@ export function createBranches(options: BranchOptions) {
     brShort: (branch: string) => half(placeOf(branch)?.short ?? identity.place.short, language()),
     isAll: () => scope() === 'all',
 
+    openBranches,
     scIds,
     tot,
     scRows,

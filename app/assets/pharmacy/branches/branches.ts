@@ -19,6 +19,6 @@ export function install(model: Model) {
 }
 
 function members({ branches }: Model) {
-  const { MAIN: _main, others: _others, splitOf: _split, isAll: _all, ...overBranches } = branches
+  const { MAIN: _main, others: _others, splitOf: _split, isAll: _all, openBranches: _open, ...overBranches } = branches
   return { ...overBranches, RXST, DAYW }
 }

@@ -14,7 +14,7 @@ export function addSurroundings() {
   PH.addNavGroup('admin', 'settings', ['الإدارة', 'Administration'])
   PH.$('.top')?.append(
     elements(html`
-      <span class="tchip" id="branchChip"></span>
+      ${PH.DEMO && html`<button class="tchip" type="button" id="branchChip"></button>`}
       <span class="tchip">${worded(['اليوم', 'Today'])} <b data-b="salesN"></b></span>
       <span class="tchip" id="shiftChip"></span>`),
   )
@@ -26,13 +26,10 @@ export function addSurroundings() {
   // The frame has worded the signed-in person's initial for both languages.
   for (const word of ['data-ar', 'data-en']) PH.$('#userBtn .av')?.removeAttribute(word)
   on({ actions: [['[data-shm="users"]', () => PH.changeUser()]] })
-  PH.extra.push(drawChips, drawUser)
+  PH.extra.push(drawShift, drawUser)
 }
 
-function drawChips() {
-  const branch = PH.scope === 'all' ? PH.scopeName() : PH.brShort(PH.scope)
-  draw(PH.$('#branchChip') as Element, html`${ico('store')}<span>${branch}</span>`)
-
+function drawShift() {
   const { open, since, by } = PH.devShift()
   const till = PH.devName(PH.MYTILL)
   const state = open ? (by ? PH.firstName(by) : TAV.t('مقفل', 'Locked')) : TAV.t('لا وردية', 'No shift')

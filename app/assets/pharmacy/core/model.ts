@@ -5,6 +5,7 @@ import type {} from '../../org/org.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import { createPharmacyBook } from '../book/pharmacy-book.rules.ts'
 import { createBranchBatches } from '../branches/branch-batches.rules.ts'
+import { createBranchValues } from '../branches/branch-values.rules.ts'
 import { createBranches } from '../branches/branches.rules.ts'
 import { sampleBranches } from '../branches/sample.ts'
 import { createSampleDays } from '../branches/sample-days.rules.ts'
@@ -96,14 +97,17 @@ export function createModel() {
     sample: hasAccount ? undefined : sampleBranches(),
     neighbours: {
       BRANCHES: () => places,
+      scopeSet: () => PH.scopeSet,
       branchQty: (branch, item) => branchStock[branch]?.[item],
       branchLow: (branch, item) => (branchStock[branch]?.[item] ?? 0) < (items.P[item]?.min ?? 0),
+      ...(places && { branchValue: (branch: string) => branchValue?.(branch) }),
       brBatches: (branch) => brBatches(branch),
       MOVES: () => drawerMoves,
       morningClose: (branch) => dayParts.amOf(branch)?.row,
     },
   })
   const brBatches = createBranchBatches({ items, bd: branches.bd, qtyIn: branches.qtyIn, places: () => places })
+  const branchValue = places && createBranchValues({ items, qtyIn: branches.qtyIn, places })
   const journal = createJournal({ clock, by: () => who.whoName(session.SES.who || session.SES.lockBy || holder) })
   const soldHere = () => journal.SOLD
   const sampleDays = hasAccount ? undefined : createSampleDays(branches, () => dayParts)

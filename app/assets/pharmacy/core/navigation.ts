@@ -95,7 +95,7 @@ function scopeHint(till: string | undefined) {
 }
 
 function setScope(id: string, force = false) {
-  const isOpen = id === 'all' || PH.BRANCHES?.some((branch) => branch.id === id && branch.on)
+  const isOpen = PH.BRANCHES?.some((branch) => id === 'all' || (branch.id === id && branch.on))
   const wanted = isOpen ? id : PH.HERE
   if (wanted === scope && !force) return
   scope = wanted

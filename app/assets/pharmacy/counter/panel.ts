@@ -38,12 +38,13 @@ export function renderPay() {
 function from() {
   const here = PH.brName(PH.HERE)
   const isElsewhere = PH.scope !== PH.HERE
+  const mayReturn = ORG?.allows(ORG.viewer(), `u:${PH.HERE}`)
   return html`<div class="from" data-key="from">${ico('store')}<span class="el">${TAV.t('البيع من: ', 'Selling from: ')}${here}</span>
       <span class="badge">${TAV.t('هذا الجهاز', 'This till')}</span></div>
     ${
       isElsewhere &&
       html`<div class="alert info long" data-key="scope">${ico('info')}<div><p>${scopeHint(here)}</p>
-      <button class="btn s" type="button" data-act="scope-home">${TAV.t('العودة إلى ', 'Back to ')}${PH.brShort(PH.HERE)}</button></div></div>`
+      ${mayReturn && html`<button class="btn s" type="button" data-act="scope-home">${TAV.t('العودة إلى ', 'Back to ')}${PH.brShort(PH.HERE)}</button>`}</div></div>`
     }`
 }
 

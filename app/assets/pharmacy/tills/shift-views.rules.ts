@@ -250,7 +250,7 @@ export function createShiftViews(options: ShiftViewOptions) {
     }
   }
 
-  const allBranches = () => [...new Set([HERE, ...branches.scIds('all')])]
+  const allBranches = () => [...new Set([HERE, ...branches.openBranches()])]
   const tillsIn = (ids: readonly string[]) =>
     ids.flatMap((branch) => devices.tillsOf(branch).map((till) => ({ till, branch })))
   const viewsIn = (ids: readonly string[]) => tillsIn(ids).map(({ till, branch }) => tillView(till, branch))

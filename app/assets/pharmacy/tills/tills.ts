@@ -49,7 +49,7 @@ function members(model: Model) {
     /** A till's name without its place. */
     devName(id: string) {
       const till = branches
-        .scIds('all')
+        .openBranches()
         .flatMap(devices.tillsOf)
         .find((each) => each.id === id)
       return till ? PH.T(shortTillName(till)) : '—'
