@@ -7,6 +7,12 @@ import { print } from './measure.ts'
 
 const SIZES = [0, 15_000]
 const LOADS = 9
+/** What the menu of the branch chip offers. */
+const CHOICES = [
+  ['another branch', '[data-og="scope"][data-id="u:karvesh"]'],
+  ['all branches', '[data-og="scope"][data-id="org"]'],
+  ['a person to preview', '[data-og="as"][data-id="semra"]'],
+] as const
 
 /** From the pharmacy's first step to its first full drawing, and what each change of its data then costs. */
 export async function measure(root = join(import.meta.dirname, '../build/app')) {
@@ -21,7 +27,11 @@ export async function measure(root = join(import.meta.dirname, '../build/app')) 
     print(`pharmacy ${name}, from its call to the first step`, middle(loads.map(({ boot }) => boot)))
     print(`pharmacy ${name}, from there to ready`, middle(loads.map(({ ready }) => ready)))
     print(`pharmacy ${name}, one redraw after a change`, middle(loads.map(({ redraw }) => redraw)))
-    print(`pharmacy ${name}, as somebody else sees it`, middle(loads.map(({ preview }) => preview)))
+    for (const [choice, control] of CHOICES) {
+      const times: number[] = []
+      for (let round = 0; round < LOADS; round++) times.push(await choose(page, control))
+      print(`pharmacy ${name}, stock: from a click on ${choice} to the page drawn anew`, middle(times))
+    }
   }
   await browser.close()
 }
@@ -35,16 +45,22 @@ async function load(page: Page, address: string) {
     const from = performance.now()
     for (let change = 0; change < 10; change++) PH.renderAll()
     const redraw = (performance.now() - from) / 10
-
-    const others = ['semra', 'fenra', 'liret', 'fenra', 'semra']
-    const previews: number[] = []
-    for (const person of others) {
-      const from = performance.now()
-      ORG?.viewAs(person)
-      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
-      previews.push(performance.now() - from)
-    }
-    const preview = previews.sort((a, b) => a - b)[2] ?? 0
-    return { preview, boot: at('ph:boot'), ready: at('ph:ready') - at('ph:boot'), redraw }
+    return { boot: at('ph:boot'), ready: at('ph:ready') - at('ph:boot'), redraw }
   })
+}
+
+async function choose(page: Page, control: string) {
+  return page.evaluate(async (control) => {
+    const drawn = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+    ORG?.viewAs()
+    ORG?.setScope('u:main')
+    TAV.go('inventory')
+    PH.$('#branchChip')?.click()
+    if (control.includes('"as"')) PH.$('[data-og="asmenu"]')?.click()
+    await drawn()
+    const from = performance.now()
+    PH.$(control)?.click()
+    await drawn()
+    return performance.now() - from
+  }, control)
 }

@@ -66,7 +66,6 @@ test('tabs, routes and what the branches in view allow', async () => {
       PH.setScope(scope)
       steps.push([PH.scope, hidden()])
     }
-    PH.setScope('main', true)
     return { steps, told }
   })
   assert.deepEqual(seen, {
@@ -76,10 +75,10 @@ test('tabs, routes and what the branches in view allow', async () => {
       [false, false, true, true],
       ['all', 'here,both'],
       ['karvesh', 'here,own,both'],
-      ['main', 'both,why'],
+      ['karvesh', 'here,own,both'],
       ['main', 'both,why'],
     ],
-    told: ['all', 'karvesh', 'main', 'main'],
+    told: ['all', 'karvesh', 'main'],
   })
 })
 

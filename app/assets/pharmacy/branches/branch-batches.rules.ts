@@ -29,8 +29,7 @@ export function createBranchBatches({ items, bd, qtyIn, places }: BranchBatchOpt
     return latest && daysLeft(latest) > LONG_LIFE ? latest : UNKNOWN_EXPIRY
   }
 
-  function batchesElsewhere(branch: string, id: string, item: StockRecord) {
-    const known = bd(branch).bat.filter(([of]) => of === id)
+  function batchesElsewhere(branch: string, id: string, item: StockRecord, known: BranchRecord['bat']) {
     const placed = known.reduce((sum, [, , exp, packs]) => sum + (daysLeft(exp) >= 0 ? packs : 0), 0)
     const batches = known.map(([, no, exp, packs]) => ({ no, exp, q: packs * item.strips }))
     const rest = qtyIn(branch, id) - placed
@@ -39,12 +38,18 @@ export function createBranchBatches({ items, bd, qtyIn, places }: BranchBatchOpt
     return [...batches, { no: `${code}-${item.bc.slice(-4)}`, exp: latestExpiry(item), q: rest * item.strips }]
   }
 
-  return function brBatches(branch: string): BatchRow[] {
-    return items.items().flatMap((d) => {
-      const item = P[d.id]
-      if (!item) return []
-      const batches = branch === HERE ? item.b.filter(({ q }) => q > 0) : batchesElsewhere(branch, d.id, item)
-      return batches.map((b) => ({ d, b, dl: daysLeft(b.exp), br: branch }))
-    })
+  return function brBatches(branch: string, within = Number.POSITIVE_INFINITY): BatchRow[] {
+    const known = Map.groupBy(branch === HERE ? [] : bd(branch).bat, ([id]) => id)
+    const rows: BatchRow[] = []
+    for (const d of items.items()) {
+      const ofItem = known.get(d.id) ?? []
+      const item = branch === HERE || ofItem.length || qtyIn(branch, d.id) > 0 ? P[d.id] : undefined
+      if (!item) continue
+      for (const b of branch === HERE ? item.b : batchesElsewhere(branch, d.id, item, ofItem)) {
+        const dl = daysLeft(b.exp)
+        if (dl < within && (branch !== HERE || b.q > 0)) rows.push({ d, b, dl, br: branch })
+      }
+    }
+    return rows
   }
 }

@@ -9,14 +9,20 @@ interface Options {
 }
 
 export function createBranchValues({ items, qtyIn, places }: Options) {
-  const packsOf = (branch: string) => new Map(items.items().map(({ id }) => [id, qtyIn(branch, id)]))
-  const atStart = new Map(places.map(({ id }) => [id, packsOf(id)]))
+  /** Packs, by branch and item. */
+  const atStart = new Map(
+    places.map(({ id: branch }) => {
+      const held = items.items().map(({ id }) => [id, qtyIn(branch, id)] as const)
+      return [branch, new Map(held.filter(([, packs]) => packs !== 0))]
+    }),
+  )
 
   return (branch: string) => {
     const start = atStart.get(branch)
     let value = places.find(({ id }) => id === branch)?.base ?? 0
     for (const { id } of items.items()) {
-      value += (qtyIn(branch, id) - (start?.get(id) ?? 0)) * (items.P[id]?.cost ?? 0)
+      const change = qtyIn(branch, id) - (start?.get(id) ?? 0)
+      if (change) value += change * (items.P[id]?.cost ?? 0)
     }
     return value
   }

@@ -54,8 +54,8 @@ export interface BranchNeighbours {
   branchQty?: (branch: string, item: string) => number | undefined
   branchLow?: (branch: string, item: string) => boolean | undefined
   branchValue?: (branch: string) => number | undefined
-  /** The batches that a branch holds. */
-  brBatches?: (branch: string) => readonly BatchRow[]
+  /** The batches that a branch holds, all or those with fewer days left. */
+  brBatches?: (branch: string, within?: number) => readonly BatchRow[]
   MOVES?: () => DrawerMove[] | undefined
   EXPENSES?: () => Expense[] | undefined
   employee?: (id: string) => { name: Pair } | null | undefined
@@ -172,9 +172,10 @@ export function createBranches(options: BranchOptions) {
       const all = items.items()
       return scIds(of).flatMap((br) => all.filter(({ id }) => lowIn(br, id)).map((d) => ({ d, br })))
     },
-    scBatches: (of?: string) =>
+    /** Soonest to expire first; only those with fewer days left, where that is asked. */
+    scBatches: (of?: string, within?: number) =>
       scIds(of)
-        .flatMap((branch) => neighbours.brBatches?.(branch) ?? [])
+        .flatMap((branch) => neighbours.brBatches?.(branch, within) ?? [])
         .sort((a, b) => a.dl - b.dl),
     stockValue() {
       const { branchValue } = neighbours

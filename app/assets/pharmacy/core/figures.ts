@@ -3,7 +3,7 @@ import { elements } from '../../draw.ts'
 import { esc, html } from '../../markup.ts'
 import { fill } from '../../shell/offer.ts'
 import type {} from './ph.ts'
-import { endFilling, startFilling } from './shared-figures.ts'
+import { sharingLists } from './shared-figures.ts'
 
 /** Answers what the figure reads. */
 export type FigureText = () => unknown
@@ -12,8 +12,16 @@ export const addFigures = (figures: Record<string, FigureText>) => fill(PH.B, fi
 
 /** Fills every place of a figure that shows. A hidden view is filled when somebody opens it. */
 export function bind() {
+  sharingLists(fillFigures)
+  for (const place of placesIn('[data-money]:not(input)')) place.textContent = TAV.money(place.dataset.money)
+  for (const count of placesIn('.count[data-low]')) {
+    count.hidden = count.textContent === '0'
+    count.title = TAV.t(`تحت الحد الأدنى — ${PH.scopeName()}`, `Below minimum — ${PH.scopeName()}`)
+  }
+}
+
+function fillFigures() {
   const known = new Map<string, string>()
-  startFilling()
   for (const place of placesIn('[data-b]')) {
     const name = place.dataset.b ?? ''
     const text = known.get(name) ?? textOf(name)
@@ -22,12 +30,6 @@ export function bind() {
     if (place.textContent !== text)
       place.replaceChildren(elements(place.matches('.v') ? withQuietCurrency(text) : esc(text)))
     if (place.matches('.task .badge')) place.classList.toggle('zero', text === '0')
-  }
-  endFilling()
-  for (const place of placesIn('[data-money]:not(input)')) place.textContent = TAV.money(place.dataset.money)
-  for (const count of placesIn('.count[data-low]')) {
-    count.hidden = count.textContent === '0'
-    count.title = TAV.t(`تحت الحد الأدنى — ${PH.scopeName()}`, `Below minimum — ${PH.scopeName()}`)
   }
 }
 

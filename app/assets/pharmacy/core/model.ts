@@ -101,7 +101,7 @@ export function createModel() {
       branchQty: (branch, item) => branchStock[branch]?.[item],
       branchLow: (branch, item) => (branchStock[branch]?.[item] ?? 0) < (items.P[item]?.min ?? 0),
       ...(places && { branchValue: (branch: string) => branchValue?.(branch) }),
-      brBatches: (branch) => brBatches(branch),
+      brBatches: (...asked) => brBatches(...asked),
       MOVES: () => drawerMoves,
       morningClose: (branch) => dayParts.amOf(branch)?.row,
     },

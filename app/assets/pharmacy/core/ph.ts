@@ -21,6 +21,7 @@ import { groupAmounts } from './money-fields.ts'
 import { navigationMembers, routeNavigation, showScopeLabels } from './navigation.ts'
 import { wordPeople } from './people.ts'
 import { createScheduler } from './scheduler.rules.ts'
+import { sharingLists } from './shared-figures.ts'
 import { drawWhenReady } from './start.ts'
 import { createUnitQueue } from './units.rules.ts'
 import { pharmacyWording } from './wording.ts'
@@ -80,8 +81,10 @@ export function install(): Model {
       return jobs()
     },
     renderAll(full) {
-      renderAll(full)
-      PH.bind()
+      sharingLists(() => {
+        renderAll(full)
+        PH.bind()
+      })
       nameItems()
       TAV.icons()
     },

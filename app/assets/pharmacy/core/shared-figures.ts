@@ -1,12 +1,15 @@
-// Several figures go through all items or batches. While the page fills its places, they share one list.
+// Several figures go through all items or batches. While the page is drawn, they share one list.
 let lists: Map<() => unknown, unknown> | undefined
 
-export const startFilling = () => {
+/** Data stays as it is meanwhile. */
+export function sharingLists(fill: () => void) {
+  if (lists) return fill()
   lists = new Map()
-}
-
-export const endFilling = () => {
-  lists = undefined
+  try {
+    fill()
+  } finally {
+    lists = undefined
+  }
 }
 
 /** The list that the function makes, made once for all figures that are being filled. */

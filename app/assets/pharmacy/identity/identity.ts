@@ -15,7 +15,7 @@ import { createSampleClock, type PharmacyClock } from '../core/clock.ts'
 import { createAccountClock } from './account-clock.rules.ts'
 import { type Member, membersOf } from './members.rules.ts'
 import { accountName, bareName, cleaned, createNameMap, workplaceName } from './names.rules.ts'
-import { keepOnePharmacy, letManagersManage } from './one-pharmacy.rules.ts'
+import { keepOnePharmacy } from './one-pharmacy.rules.ts'
 import { currentTill, readTillCache, type TillCache } from './till-cache.rules.ts'
 
 declare global {
@@ -176,8 +176,6 @@ function fillOrganisation(
   } catch (reason) {
     console.error('The organisation could not be filled', reason)
   }
-  // Synced records may replace the permissions.
-  document.addEventListener('phlive', () => letManagersManage(organisation))
 }
 
 /** The cloud client may be absent, or fail while the network changes. */

@@ -19,7 +19,10 @@ interface Pharmacy {
   phone: string
 }
 
-/** The lists stay the same ones, since the page holds on to them. */
+/**
+ * The member list alone says who is who: what another PC tells of the organisation could make a cashier its owner. The
+ * lists stay the same ones, since the page holds on to them.
+ */
 export function keepOnePharmacy(org: Organisation, pharmacy: Pharmacy) {
   const { team, me, name, short, city } = pharmacy
   const both = (text: string): Pair => [text, text]
@@ -44,14 +47,10 @@ export function keepOnePharmacy(org: Organisation, pharmacy: Pharmacy) {
   org.assignments.splice(0, org.assignments.length, ...assignments)
   Object.assign(org.account, { mail: pharmacy.email, phone: pharmacy.phone || '—' })
 
-  letManagersManage(org)
+  // In a pharmacy of its own a manager also sees to the money and to the screens.
+  Object.assign(org.perm.umgr, { finance: 1, custom: 1 })
   if (me !== OWNER) org.signIn(me)
   org.setScope('u:main')
-}
-
-/** In a pharmacy of its own a manager also sees to the money and to the screens. */
-export function letManagersManage(org: Pick<Organisation, 'perm'>) {
-  Object.assign(org.perm.umgr, { finance: 1, custom: 1 })
 }
 
 function tillsOf({ tills, me }: Pharmacy): Device[] {

@@ -6,11 +6,11 @@ import { shared } from '../core/shared-figures.ts'
 import type { DrugRow } from './items.rules.ts'
 
 /** Expired and expiring batches, soonest first. */
-const leaving = shared(() => PH.scBatches().filter(({ dl }) => dl < 90))
+const leaving = shared(() => PH.scBatches(undefined, 90))
 export const expired = () => leaving().filter(({ dl }) => dl < 0)
 export const expiringSoon = () => leaving().filter(({ dl }) => dl >= 0)
-const lowLines = shared(() => PH.lowLines())
-const lowItems = () => [...new Set(lowLines().map(({ d }) => d))]
+export const lowLines = shared(() => PH.lowLines())
+const lowItems = shared(() => [...new Set(lowLines().map(({ d }) => d))])
 
 const lowMargin = () =>
   PH.items().filter(({ id }) => {
@@ -36,13 +36,15 @@ function lowNote() {
   return `${PH.count(lowItems().length, 'item')}${TAV.t(' · يُعدّ لكل فرع', ' · counted per branch')}`
 }
 
+const stockValue = shared(() => PH.stockValue())
+
 function stockProfit() {
-  const millions = ((PH.stockValue() * 0.234) / 1e6).toFixed(1)
+  const millions = ((stockValue() * 0.234) / 1e6).toFixed(1)
   return TAV.t(`الربح المتوقع عند البيع: ${millions} مليون`, `Expected profit when sold: ${millions} million`)
 }
 
 export const stockFigures = {
-  stockVal: () => PH.money(PH.stockValue()),
+  stockVal: () => PH.money(stockValue()),
   stockProfit,
   stockItems: () => PH.num(Math.max(0, ...PH.scIds().map((branch) => PH.bd(branch).items))),
   stockUnits: () => PH.num(PH.tot(({ units }) => units)),

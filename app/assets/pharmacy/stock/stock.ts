@@ -9,7 +9,7 @@ import { pageHead } from '../core/page-head.ts'
 import type {} from '../core/ph.ts'
 import { sampleSuppliers } from '../purchasing/sample.ts'
 import { mk } from './drug-rows.rules.ts'
-import { expired, expiringSoon, stockFigures } from './figures.ts'
+import { expired, expiringSoon, lowLines, stockFigures } from './figures.ts'
 import type { Items } from './items.rules.ts'
 
 type Members = Items & typeof members
@@ -53,6 +53,6 @@ export function install({ items }: Model) {
         },
         { label: ['تشغيلات منتهية على الرف', 'Expired batches on the shelf'], figure: 'expN', note: 'expNames' },
       ])}`,
-    count: () => PH.lowLines().length,
+    count: () => lowLines().length,
   })
 }
