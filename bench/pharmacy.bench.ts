@@ -39,7 +39,7 @@ export async function measure(root = join(import.meta.dirname, '../build/app')) 
 async function load(page: Page, address: string) {
   await page.goto(address)
   await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length > 0)
-  return page.evaluate(async () => {
+  return page.evaluate(() => {
     const at = (mark: string) => performance.getEntriesByName(mark)[0]?.startTime ?? 0
     PH.renderAll() // the last one that learns
     const from = performance.now()

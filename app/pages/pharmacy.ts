@@ -42,10 +42,10 @@ tills(model)
 debts()
 counter(model)
 addSettingsScreen('admin')
-scope()
 
-// Who may open what, known before anything is drawn
+// Who may open what, known before anything is drawn, and which branches are in view
 rights()
+scope()
 
 // What a person arranges on all of them
 filterBars()
