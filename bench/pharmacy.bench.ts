@@ -7,11 +7,11 @@ import { print } from './measure.ts'
 
 const SIZES = [0, 15_000]
 const LOADS = 9
-/** What the menu of the branch chip offers. */
+/** From the menu of the branch chip to the stock screen drawn anew. */
 const CHOICES = [
   ['another branch', '[data-og="scope"][data-id="u:karvesh"]'],
   ['all branches', '[data-og="scope"][data-id="org"]'],
-  ['a person to preview', '[data-og="as"][data-id="semra"]'],
+  ['a cashier’s view', '[data-og="as"][data-id="semra"]'],
 ] as const
 
 /** From the pharmacy's first step to its first full drawing, and what each change of its data then costs. */
@@ -30,7 +30,7 @@ export async function measure(root = join(import.meta.dirname, '../build/app')) 
     for (const [choice, control] of CHOICES) {
       const times: number[] = []
       for (let round = 0; round < LOADS; round++) times.push(await choose(page, control))
-      print(`pharmacy ${name}, stock: from a click on ${choice} to the page drawn anew`, middle(times))
+      print(`pharmacy ${name}, from a click to ${choice}`, middle(times))
     }
   }
   await browser.close()

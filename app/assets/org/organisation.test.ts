@@ -1,19 +1,12 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { sampleAccount, sampleOrganisations } from '../sample/organisation.ts'
 import type { Language } from '../wording/pair.rules.ts'
-import { createOrganisation } from './organisation.rules.ts'
+import { openOrganisation } from './organisation.fixture.ts'
 import type { RoleId } from './records.rules.ts'
 
 function open(language: Language = 'en') {
   const reported: unknown[] = []
-  const org = createOrganisation({
-    orgs: sampleOrganisations(),
-    account: sampleAccount(),
-    home: { type: 'pharmacy', unit: 'main' },
-    language: () => language,
-    report: (reason) => reported.push(reason),
-  })
+  const org = openOrganisation(language, (reason) => reported.push(reason))
   return { org, reported }
 }
 

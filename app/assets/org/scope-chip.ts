@@ -40,7 +40,7 @@ export function addScopeChip(org: Organisation, chip: HTMLElement): ScopeMenu {
   closeFromOutside(menu, () => chip, close, place)
   menu.addEventListener('keydown', readKey)
   menu.addEventListener('focusout', ({ relatedTarget }) => {
-    if (relatedTarget instanceof Node && !menu.contains(relatedTarget)) close()
+    if (relatedTarget instanceof Node && relatedTarget !== chip && !menu.contains(relatedTarget)) close()
   })
   on({
     typing: [['#ogMenuQ', drawMenu]],

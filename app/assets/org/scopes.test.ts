@@ -1,17 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { sampleAccount, sampleOrganisations } from '../sample/organisation.ts'
-import { createOrganisation } from './organisation.rules.ts'
+import { openOrganisation } from './organisation.fixture.ts'
 import { listPeople, listScopes, mayPreview } from './scopes.rules.ts'
 
 function open() {
-  const org = createOrganisation({
-    orgs: sampleOrganisations(),
-    account: sampleAccount(),
-    home: { type: 'pharmacy', unit: 'main' },
-    language: () => 'en',
-    report: assert.fail,
-  })
+  const org = openOrganisation()
   org.host.shows = ({ type, on }) => type === 'pharmacy' && on
   return org
 }

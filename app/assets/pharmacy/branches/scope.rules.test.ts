@@ -1,19 +1,12 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { createOrganisation } from '../../org/organisation.rules.ts'
-import { sampleAccount, sampleOrganisations } from '../../sample/organisation.ts'
+import { openOrganisation } from '../../org/organisation.fixture.ts'
 import type { BranchPlace } from './branches.rules.ts'
 import { samplePlaces } from './sample-places.ts'
 import { createBranchScopes } from './scope.rules.ts'
 
 function open() {
-  const org = createOrganisation({
-    orgs: sampleOrganisations(),
-    account: sampleAccount(),
-    home: { type: 'pharmacy', unit: 'main' },
-    language: () => 'en',
-    report: assert.fail,
-  })
+  const org = openOrganisation()
   const places: BranchPlace[] = samplePlaces()
   return { org, places, ...createBranchScopes({ org, here: 'main', places: () => places }) }
 }

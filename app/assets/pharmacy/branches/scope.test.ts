@@ -11,6 +11,9 @@ test('by keyboard the owner looks at a group, then at what another branch’s ca
   const focused = (selector: string) => page.locator(`${selector}:focus`).waitFor()
   const sales = () => page.locator('[data-b="salesN"]').innerText()
 
+  await chip.click()
+  await chip.click()
+  await page.locator('#ogMenu').waitFor({ state: 'hidden' })
   await chip.press('Enter')
   await page.keyboard.press('ArrowUp')
   await focused('[data-id="g:g3"]')
