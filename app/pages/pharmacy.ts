@@ -13,6 +13,7 @@ import { followAddress } from '../assets/pharmacy/core/start.ts'
 import { install as counter } from '../assets/pharmacy/counter/counter.ts'
 import { install as counterPanels } from '../assets/pharmacy/counter/dock.ts'
 import { install as customers } from '../assets/pharmacy/customers/customers.ts'
+import { install as days } from '../assets/pharmacy/days/days.ts'
 import { install as debts } from '../assets/pharmacy/debts/debts.ts'
 import { install as identity } from '../assets/pharmacy/identity/identity.ts'
 import { install as rights } from '../assets/pharmacy/rights/rights.ts'
@@ -38,6 +39,7 @@ signIn(model)
 stock(model)
 customers(model)
 book(model)
+days(model)
 tills(model)
 debts()
 counter(model)

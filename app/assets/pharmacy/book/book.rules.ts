@@ -186,6 +186,8 @@ export function createBook(options: BookOptions) {
     get all() {
       return [...entries]
     },
+    /** The entries themselves, in the order of their arrival. */
+    list: () => entries,
     get n() {
       return entries.length
     },
@@ -197,6 +199,12 @@ export function createBook(options: BookOptions) {
       entries = entries.filter(({ seed }) => !seed)
       places = new WeakMap(entries.map((entry, place) => [entry, place]))
       for (const [id, { seed }] of fixed) if (seed) fixed.delete(id)
+      accounts = undefined
+      changed()
+    },
+
+    /** Entries changed where they stand. */
+    refresh() {
       accounts = undefined
       changed()
     },

@@ -79,6 +79,9 @@ const LIMIT = 100_000_000_000
 
 export const isAmount = (amt: unknown) => Number.isSafeInteger(amt) && (amt as number) > 0 && (amt as number) < LIMIT
 
+/** 2026-11-09 */
+export const isDay = (day: unknown) => typeof day === 'string' && /^\d{4}-\d\d-\d\d$/.test(day)
+
 export const isKind = (kind: unknown): kind is EntryKind => Object.hasOwn(KIND, String(kind))
 
 /** Why the book refuses an entry, or an empty text. */
@@ -86,7 +89,7 @@ export function refusal({ amt, from, to, kind, d }: NewEntry) {
   if (!isAmount(amt)) return `invalid amount: ${amt} ${kind}`
   if (!from || !to || from === to) return `from/to ${from} → ${to}`
   if (!isKind(kind)) return `unknown kind ${kind}`
-  if (!/^\d{4}-\d\d-\d\d$/.test(d ?? '')) return `date ${d}`
+  if (!isDay(d)) return `date ${d}`
   return ''
 }
 

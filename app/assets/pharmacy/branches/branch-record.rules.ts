@@ -82,8 +82,11 @@ export interface CustomerReturn {
   why: Pair
   amt: number
   by: Pair
-  /** Person id of the cashier. */
+  /** Person id of the cashier, and of who used the PC when that wasn't the account's own person. */
   who?: string
+  op?: string
+  /** The till. */
+  dev?: string
   rc?: number
   /** The run of the page that wrote it. */
   dv?: string

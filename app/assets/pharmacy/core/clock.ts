@@ -95,7 +95,7 @@ function longDay(date: Date): Pair {
   return [`${weekday}، ${day} ${month} ${year}`, `${weekdayEn}, ${day} ${MONTHS_EN[date.getMonth()]} ${year}`]
 }
 
-const WEEKDAYS: readonly Pair[] = [
+export const WEEKDAYS: readonly Pair[] = [
   ['الأحد', 'Sunday'],
   ['الاثنين', 'Monday'],
   ['الثلاثاء', 'Tuesday'],
@@ -105,7 +105,7 @@ const WEEKDAYS: readonly Pair[] = [
   ['السبت', 'Saturday'],
 ]
 
-const MONTHS_EN = [
+export const MONTHS_EN = [
   'January',
   'February',
   'March',

@@ -3,6 +3,7 @@ import type {} from '../../cloud/boot.ts'
 import type {} from '../../drugs/drugs.ts'
 import type {} from '../../org/org.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
+import { createContributions } from '../book/contributions.rules.ts'
 import { createPharmacyBook } from '../book/pharmacy-book.rules.ts'
 import { createBranchBatches } from '../branches/branch-batches.rules.ts'
 import { createBranchValues } from '../branches/branch-values.rules.ts'
@@ -17,8 +18,11 @@ import { sampleSales } from '../counter/sample.ts'
 import { condNorm } from '../customers/conditions.rules.ts'
 import { createCustomers } from '../customers/customers.rules.ts'
 import { sampleCustomers } from '../customers/sample.ts'
+import { createDayRecords } from '../days/day-records.rules.ts'
+import { createPeriods } from '../days/periods.rules.ts'
 import type {} from '../identity/identity.ts'
 import { createWriters } from '../identity/writers.rules.ts'
+import { accountTeam, type TeamRow } from '../signin/account-team.rules.ts'
 import { sampleTeam } from '../signin/sample.ts'
 import { createWho } from '../signin/who.rules.ts'
 import { createBatchRecords } from '../stock/batch-records.rules.ts'
@@ -60,7 +64,7 @@ export function createModel() {
     sample: hasAccount ? undefined : sampleTills(),
   })
   const devices = organisationTills()
-  const team = hasAccount ? undefined : sampleTeam()
+  const team: TeamRow[] = hasAccount ? accountTeam(PHID.team) : sampleTeam()
   const places = hasAccount ? undefined : samplePlaces()
   const branchStock = hasAccount ? {} : sampleBranchStock()
   const drawerMoves = hasAccount ? [] : sampleMoves()
@@ -110,8 +114,16 @@ export function createModel() {
   const branchValue = places && createBranchValues({ items, qtyIn: branches.qtyIn, places })
   const journal = createJournal({ clock, by: () => who.whoName(session.SES.who || session.SES.lockBy || holder) })
   const soldHere = () => journal.SOLD
-  const sampleDays = hasAccount ? undefined : createSampleDays(branches, () => dayParts)
-  const history = () => sampleDays
+  const days = createInvoiceDays({ clock, tills, journal, customers })
+  const records = hasAccount
+    ? createDayRecords({
+        ...{ clock, language, branches, days, devices, items, who },
+        team: () => team,
+        session: () => session.SES,
+      })
+    : undefined
+  const pastDays = records ?? createSampleDays(branches, () => dayParts)
+  const history = () => pastDays
   const dayParts = createDayParts({ clock, branches, devices, who, history, soldHere })
   const session = createSession({
     clock,
@@ -156,17 +168,19 @@ export function createModel() {
     preferredPay: () => globalThis.PH?.ui?.get('pos.defPay'),
     sample: hasAccount ? undefined : sampleSales(),
   })
-  const days = createInvoiceDays({ clock, tills, journal, customers })
+  const contributions = createContributions({ runTag, ms: clock.ms })
   const drawers = createDrawerSetting()
   const closes = createCloses({
     ...{ clock, branch: branches.MAIN, writers, who, session, tell },
     publish: () => PH.live?.fast?.(),
   })
+  const periods = createPeriods({ clock, book: money.book })
   const units = pharmacyUnits({
     ...{ clock, real: clock.real, runTag, writers, moneyMoved, normaliseCondition: condNorm },
     ...{ items, batches, customers, tills, markers, moves, floats, session, branches, drawers, closes, journal, days },
     ...{ numbers: counter.numbers, sales: counter, mayAcknowledge: writers.mayAcknowledge },
     currentUser: () => session.SES.who,
+    ...{ book: money.book, contributions, team },
   })
   return {
     clock,
@@ -185,9 +199,13 @@ export function createModel() {
     session,
     shifts,
     money,
+    contributions,
     journal,
     counter,
     days,
+    records,
+    periods,
+    team,
     drawers,
     closes,
     units,

@@ -1,6 +1,7 @@
 // What screens ask to word an amount, a month or a sentence about somebody.
 import { offer } from '../../shell/offer.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
+import type { TeamRow } from '../signin/account-team.rules.ts'
 import { breakdown, monthAndYear, type Part, type PartOptions } from './breakdown.rules.ts'
 import { type KnownPerson, type Somebody, sexOf } from './people.rules.ts'
 import type {} from './ph.ts'
@@ -13,7 +14,7 @@ declare module '../../shell/ph.ts' {
     gx(person: Somebody, masculine: string | Pair, feminine: string | Pair): string
     monY(day: Date | string): string
     STAFF?: { EMP?: KnownPerson[] }
-    TEAM?: KnownPerson[]
+    TEAM: TeamRow[]
   }
 }
 

@@ -2,9 +2,12 @@
 // layer.
 import { liveKey } from '../../cloud/live/live-key.rules.ts'
 import type { LiveUnit } from '../../cloud/live/unit.rules.ts'
+import type { Contributions } from '../book/contributions.rules.ts'
+import { type BookUnitOptions, bookUnits } from '../book/units.rules.ts'
 import { type BranchUnitOptions, branchUnits } from '../branches/units.rules.ts'
 import { type CounterUnitOptions, counterUnits } from '../counter/units.rules.ts'
 import { type CustomerUnitOptions, customerUnits } from '../customers/units.rules.ts'
+import { type TeamRow, teamUnits } from '../signin/account-team.rules.ts'
 import { type StockUnitOptions, stockUnits } from '../stock/units.rules.ts'
 import type { Closes } from '../tills/closes.rules.ts'
 import type { createDrawerSetting } from '../tills/drawer-setting.rules.ts'
@@ -12,7 +15,8 @@ import { type SessionUnitOptions, sessionUnits } from '../tills/session-units.ru
 import { type TillUnitOptions, tillUnits } from '../tills/units.rules.ts'
 
 interface UnitOptions
-  extends BranchUnitOptions,
+  extends BookUnitOptions,
+    BranchUnitOptions,
     CounterUnitOptions,
     CustomerUnitOptions,
     SessionUnitOptions,
@@ -21,6 +25,8 @@ interface UnitOptions
   writers: CounterUnitOptions['writers']
   closes: Closes
   drawers: ReturnType<typeof createDrawerSetting>
+  contributions: Contributions
+  team: TeamRow[]
 }
 
 /** In the order in which they are published: what others refer to comes first. */
@@ -37,6 +43,9 @@ export function pharmacyUnits(options: UnitOptions) {
     ...options.drawers.units,
     ...options.closes.units,
     ...{ rx, rxi, ev, loy, log, brd, cart, ses, tills },
+    ...bookUnits(options),
+    ...options.contributions.units,
+    ...teamUnits(options.team, options.real),
   }
 }
 

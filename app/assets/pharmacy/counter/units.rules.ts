@@ -1,6 +1,7 @@
 // How the counter's records travel: invoices and their numbers, what the day wrote down, and this PC's open sales.
 import type { Shape } from '../../cloud/live/shape.rules.ts'
 import type { ListUnit, RisingUnit, RowsUnit, ValueUnit } from '../../cloud/live/unit.rules.ts'
+import { isDay } from '../book/entry.rules.ts'
 import { PAY } from '../core/constants.rules.ts'
 import type { Writers } from '../identity/writers.rules.ts'
 import type { Invoice } from './invoice.rules.ts'
@@ -64,7 +65,6 @@ export function counterUnits(options: CounterUnitOptions) {
 }
 
 const isPayment = (pay: unknown) => typeof pay === 'string' && Object.hasOwn(PAY, pay)
-const isDay = (day: unknown) => typeof day === 'string' && /^\d{4}-\d\d-\d\d$/.test(day)
 
 const SOLD: Shape = {
   ...{ no: 's', total: 'n+', pay: isPayment, 'who?': 's', 'dev?': 's', 'cashIn?': 'n+', 'disc?': 'n+' },

@@ -37,10 +37,23 @@ declare module '../../shell/ph.ts' {
   }
 }
 
-export function install({ clock, session, devices, moves, who, writers }: Model) {
+export function install({ clock, session, devices, moves, who, writers, team }: Model) {
   const { opNow, recWho, whoName, whoId, firstName, roleText, discountCap } = who
   const { isMgr, isMgrUid, pidOfUid, mayName } = writers
-  offer({ opNow, recWho, whoName, whoId, firstName, roleText, discountCap, isMgr, isMgrUid, pidOfUid, mayName })
+  offer({
+    opNow,
+    recWho,
+    whoName,
+    whoId,
+    firstName,
+    roleText,
+    discountCap,
+    isMgr,
+    isMgrUid,
+    pidOfUid,
+    mayName,
+    TEAM: team,
+  })
 
   const { id: holder } = PHID
   const isShiftOpen = () => PH.shv(PH.HERE).open

@@ -10,6 +10,7 @@ function open(float: number, held: { drawer: number; safe: number }, { real = tr
   const shift = { ...closedShift(), opening: 10_000, cash: 50_000, card: 7_000, out: 5_000, coll: 2_000 }
   const posted: NewEntry[] = []
   const failed: string[] = []
+  const contributed: number[] = []
   const isOpen = openWith(float, {
     clock: { ...createSampleClock(), real },
     till: { id: 'D1', name: ['كاشير 1', 'Till 1'], shift },
@@ -23,8 +24,9 @@ function open(float: number, held: { drawer: number; safe: number }, { real = tr
     balance: (account) => (account === 'safe:main' ? held.safe : held.drawer),
     elsewhere: 0,
     moves: {},
+    contributed: ({ amt }) => contributed.push(amt),
   })
-  return { isOpen, shift, failed, rows: posted.map(({ amt, from, to, kind }) => [amt, from, to, kind]) }
+  return { isOpen, shift, failed, contributed, rows: posted.map(({ amt, from, to, kind }) => [amt, from, to, kind]) }
 }
 
 test('The cash book agrees with the counted float', () => {
@@ -34,7 +36,11 @@ test('The cash book agrees with the counted float', () => {
     [80_000, 20_000, [[20_000, 'safe:main', 'drawer:D1', 'xfer']]],
     [80_000, 19_000, [[20_000, 'owner', 'drawer:D1', 'contrib']]],
   ]
-  for (const [drawer, safe, rows] of cases) assert.deepEqual(open(100_000, { drawer, safe }).rows, rows)
+  for (const [drawer, safe, rows] of cases) {
+    const opened = open(100_000, { drawer, safe })
+    assert.deepEqual(opened.rows, rows)
+    assert.deepEqual(opened.contributed, rows[0]?.[1] === 'owner' ? [20_000] : [])
+  }
 })
 
 test('The drawer holds the float while the day’s figures run on', () => {

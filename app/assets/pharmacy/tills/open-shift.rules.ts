@@ -1,7 +1,7 @@
 // Opening a shift: the counted float becomes what the drawer should hold, and the cash book agrees with it.
 import { num } from '../../wording/numbers.rules.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
-import type { NewEntry } from '../book/entry.rules.ts'
+import type { BookEntry, NewEntry } from '../book/entry.rules.ts'
 import type { Money } from '../book/money.rules.ts'
 import type { PharmacyClock } from '../core/clock.ts'
 import type { ShiftFigures } from './shift-figures.rules.ts'
@@ -18,6 +18,8 @@ export interface OpeningOptions {
   /** Expected in the branch's other open drawers. */
   elsewhere: number
   moves: Record<string, TillMove>
+  /** Takes down what the owner put into the drawer. */
+  contributed: (entry: BookEntry) => void
 }
 
 /** Answers false when the cash book refused the float: the shift then stays closed. */
@@ -43,7 +45,7 @@ export function openWith(float: number, options: OpeningOptions) {
 }
 
 /** Moves what the drawer has too much or too little by the book. */
-function bookAgrees(float: number, { clock, till, branch, money, balance }: OpeningOptions) {
+function bookAgrees(float: number, { clock, till, branch, money, balance, contributed }: OpeningOptions) {
   const drawer = `drawer:${till.id}`
   const safe = `safe:${branch}`
   const surplus = (balance(drawer) ?? float) - float
@@ -61,7 +63,11 @@ function bookAgrees(float: number, { clock, till, branch, money, balance }: Open
     }
   }
 
-  const post = (entry: NewEntry, note: Pair) => !!money.bookRow({ ...entry, note }) || !clock.real
+  function post(entry: NewEntry, note: Pair) {
+    const row = money.bookRow({ ...entry, note })
+    if (row?.kind === 'contrib') contributed(row)
+    return !!row || !clock.real
+  }
   if (surplus > 0) {
     return post(deposit, [
       `إيداع إغلاق ${ar} — يبقى في الدرج ${num(float)}`,

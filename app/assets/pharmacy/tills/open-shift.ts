@@ -67,7 +67,7 @@ function openShift() {
   PH.changeUser()
 }
 
-function openOn(float: number, { devices, moves, session }: Model): Answer {
+function openOn(float: number, { devices, moves, session, contributions }: Model): Answer {
   if (PH.shift.open) return
   const name = shortTillName(devices.here())
   const others = PH.devRows().filter(({ br, live, open }) => br === PH.HERE && !live && open)
@@ -79,6 +79,7 @@ function openOn(float: number, { devices, moves, session }: Model): Answer {
     balance: (account) => PH.book?.bal(account),
     elsewhere: PH.DEMO ? others.reduce((sum, { expected }) => sum + expected, 0) : 0,
     moves,
+    contributed: (entry) => contributions.contributed(entry, 'drawer'),
   })
   if (!isOpen) return { refusal: 'told' }
   session.startLog(float)
