@@ -5,8 +5,8 @@ import { createScanner } from './scanner.rules.ts'
 
 /** Fields that a barcode is meant for. It takes the place of what they held. */
 const FOR_BARCODES = '[data-barcode]'
-/** Fields in which people type as many digits as a barcode has. */
-const LONG_NUMBERS = 'input[type="tel"], #cSearch'
+/** Fields in which people type as many digits as a barcode has. One keeps the focus for a moment after its dialog has closed. */
+const LONG_NUMBERS = 'dialog[open] :is([type="tel"], #cSearch)'
 
 /** `take` gets what is scanned at the counter. Any other field gets its own text back. */
 export function readScanner(home: () => HTMLInputElement, take: (code: string) => void) {
