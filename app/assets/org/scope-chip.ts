@@ -13,7 +13,7 @@ import type { Unit } from './records.rules.ts'
 import { type ListedGroup, listPeople, listScopes, mayPreview, rolesOf } from './scopes.rules.ts'
 
 export interface ScopeMenu {
-  open(): void
+  open(focus: boolean): void
   /** The list of people whose view the owner may take. */
   showPeople(): void
 }
@@ -36,7 +36,7 @@ export function addScopeChip(org: Organisation, chip: HTMLElement): ScopeMenu {
   chip.ariaHasPopup = 'dialog'
   chip.ariaExpanded = 'false'
   chip.setAttribute('aria-controls', menu.id)
-  chip.addEventListener('click', () => (menu.hidden ? open() : close()))
+  chip.addEventListener('click', () => (menu.hidden ? open(true) : close()))
   closeFromOutside(menu, () => chip, close, place)
   menu.addEventListener('keydown', readKey)
   menu.addEventListener('focusout', ({ relatedTarget }) => {
@@ -78,13 +78,13 @@ export function addScopeChip(org: Organisation, chip: HTMLElement): ScopeMenu {
     chip.ariaLabel = chip.title
   }
 
-  function open() {
+  function open(focus: boolean) {
     listsPeople = false
     field.value = ''
     drawMenu()
     showAt(menu, below)
     chip.ariaExpanded = 'true'
-    field.focus()
+    if (focus) field.focus()
   }
 
   function close() {

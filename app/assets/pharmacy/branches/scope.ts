@@ -91,7 +91,7 @@ function followScope(org: Organisation) {
     const scope = query.get('sc')
     if (scope && branchesIn(scope).length) org.setScope(scope)
     afterStart.push(() => {
-      if (query.has('brmenu')) menu.open()
+      if (query.has('brmenu')) menu.open(false)
       if (query.has('brmenu') && query.has('asmenu') && mayPreview(org)) menu.showPeople()
     })
   }
