@@ -12,6 +12,10 @@ export interface Applying {
   mayWrite(writer: string, arrival: Arrival): boolean
   /** False: this page's texts may hold markup. */
   cleans?: boolean
+  /** The server's copy counts, whatever the unit says of its writer. */
+  isTaken?(id: string): boolean
+  /** Stamps a change that was made here and not published yet, before the record is merged with what arrived. */
+  stamp?(unit: string, key: string): void
 }
 
 /** What became of a record. `text` is what the store must hold in place of what arrived. */
@@ -46,12 +50,13 @@ export function applyRecord<R extends object>(
   const current = collection.index.get(key) ?? null
   if (received === null) return remove(collection, key)
 
-  const judged = judge(collection, received, current, arrival)
+  const judged = judge(collection, received, current, arrival, layer)
   if (judged.outcome) return judged.outcome
   if (typeof received !== 'object') return unit.val ? IGNORED : refused('not a record')
   let isChanged = judged.isFixed
 
   if (arrival.live && current && unit.merge) {
+    if (unit.stamp && unit.yield) layer.stamp?.(collection.name, key)
     const merged = unit.merge(current, received, collection.ownKey(key), arrival)
     if (merged && merged !== received && canon(merged) !== canon(received)) {
       isChanged = true
@@ -73,7 +78,13 @@ function remove<R extends object>(collection: Collection<R>, key: string): Outco
 }
 
 /** By shape, then `fix`, `hold` and `ok`. */
-function judge<R extends object>({ unit, ownKey }: Collection<R>, received: R, current: R | null, arrival: Arrival) {
+function judge<R extends object>(
+  { unit, ownKey }: Collection<R>,
+  received: R,
+  current: R | null,
+  arrival: Arrival,
+  { isTaken }: Applying,
+) {
   const key = ownKey(arrival.key)
   let isFixed = false
 
@@ -94,7 +105,7 @@ function judge<R extends object>({ unit, ownKey }: Collection<R>, received: R, c
     () => (unit.shape === undefined ? true : { bad: shape(received, unit.shape as Shape) }),
     fix,
     hold,
-    () => unit.ok?.(received, current, key, arrival.wu, arrival),
+    () => isTaken?.(arrival.id) || unit.ok?.(received, current, key, arrival.wu, arrival),
   ]
   try {
     for (const step of steps) {

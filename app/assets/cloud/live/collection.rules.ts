@@ -44,6 +44,9 @@ export function createCollection<R extends object>(name: string, unit: RecordUni
     return [['0', unit.val()]]
   }
 
+  /** New records that go to the front together, the last one first. */
+  let gathered: R[] | undefined
+
   const ownKey = (key: string) => (suffix ? key.slice(0, -suffix.length) : key)
 
   return {
@@ -73,11 +76,32 @@ export function createCollection<R extends object>(name: string, unit: RecordUni
       else if (unit.map) unit.map()[own] = record
       else if (unit.arr) {
         const list = unit.arr()
-        if (unit.front) list.unshift(record)
+        if (gathered) gathered.push(record)
+        else if (unit.front) list.unshift(record)
         else list.push(record)
         if (unit.sort) list.sort((a, b) => unit.sort?.(a, b) ?? 0)
       }
       index.set(key, record)
+    },
+
+    /**
+     * Many new records, in one step where the unit puts each at the front: one by one every record would move all others.
+     * Not where the unit itself looks at the list meanwhile.
+     */
+    addTogether(steps: () => void) {
+      const looks = unit.fix || unit.hold || unit.merge || unit.apply || (unit.ok && !unit.bulk)
+      if (unit.arr && unit.front && !unit.sort && !unit.add && !looks) gathered = []
+      try {
+        steps()
+      } finally {
+        if (unit.arr && gathered) {
+          const list = unit.arr()
+          const others = list.splice(0)
+          for (const record of gathered.reverse()) list.push(record)
+          for (const record of others) list.push(record)
+        }
+        gathered = undefined
+      }
     },
 
     /** Nothing happens where the unit has no way to remove a record. */

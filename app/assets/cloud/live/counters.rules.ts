@@ -59,6 +59,13 @@ export function createCounters({ sum, put, lim = USUAL_LIMIT }: CounterUnit, run
       return text
     },
 
+    /** What this run added so far counts as published. */
+    markAll() {
+      const amounts = own()
+      published = JSON.stringify(Object.fromEntries(amounts))
+    },
+    snap: () => Object.fromEntries(own()),
+
     /** Answers why another run's record is refused. */
     receive(from: string, text: string) {
       let received: unknown
@@ -105,6 +112,10 @@ export function createRising({ max, up }: RisingUnit) {
       Object.assign(seen, Object.fromEntries(risen))
       return JSON.stringify(Object.fromEntries(now))
     },
+
+    /** The present numbers count as published. */
+    markAll: () => void Object.assign(seen, max()),
+    snap: () => ({ ...max() }),
 
     /** Numbers that aren't whole, too large or unknown here are passed over. */
     receive(text: string) {

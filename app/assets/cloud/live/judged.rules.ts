@@ -1,0 +1,53 @@
+// Records that arrived and aren't on the page: held until another has come, skipped, or set aside as wrong.
+import type { Judged } from './options.rules.ts'
+
+const MOST_ASIDE = 300
+const MOST_OTHERS = 2_000
+
+export type JudgedRecords<Entry extends Named> = ReturnType<typeof createJudgedRecords<Entry>>
+
+interface Named {
+  id: string
+  unit: string
+  key: string
+}
+
+export function createJudgedRecords<Entry extends Named>(warn: (text: string, ...about: unknown[]) => void) {
+  /** By record id, the oldest first. */
+  const held = new Map<string, { entry: Entry; why: string }>()
+  const skipped = new Map<string, Judged>()
+  const aside = new Map<string, Judged>()
+
+  return {
+    hold(entry: Entry, why: string) {
+      keep(held, entry.id, { entry, why }, MOST_OTHERS)
+    },
+    skip: ({ id, unit, key }: Entry, why: string) => keep(skipped, id, [unit, key, why], MOST_OTHERS),
+    setAside({ id, unit, key }: Entry, why: string) {
+      if (aside.has(id)) return
+      keep(aside, id, [unit, key, why], MOST_ASIDE)
+      warn('live: a record was set aside', unit, key, why)
+    },
+    /** The record is on the page now. */
+    accept(id: string) {
+      held.delete(id)
+      skipped.delete(id)
+      aside.delete(id)
+    },
+    isHeld: (id: string) => held.has(id),
+    waiting: () => [...held.values()].map(({ entry }) => entry),
+    /** Takes a record off the held ones, to be judged again. */
+    release: (id: string) => held.delete(id),
+
+    bad: () => [...aside.values()],
+    held: () => [...held.values()].map(({ entry, why }): Judged => [entry.unit, entry.key, why]),
+    skipped: () => [...skipped.values()],
+  }
+}
+
+function keep<T>(map: Map<string, T>, id: string, value: T, most: number) {
+  map.delete(id)
+  map.set(id, value)
+  const [oldest] = map.keys()
+  if (map.size > most && oldest !== undefined) map.delete(oldest)
+}

@@ -1,0 +1,69 @@
+// The way of a change out of the page: into the outbox, into the live store, to the other windows. In this order, so that
+// a page may end between any two steps: what others have heard of is kept, and what the store lacks is in the outbox.
+import type { LiveMessage } from '../hearing.rules.ts'
+import type { LayerOptions, LayerStats, LiveHost, LiveRecord } from './options.rules.ts'
+import type { Stored } from './stored.rules.ts'
+import type { WriteQueue } from './write-queue.rules.ts'
+
+interface Options {
+  host: Pick<LiveHost, 'boot' | 'now' | 'error'>
+  options: Pick<LayerOptions, 'role' | 'out'>
+  pid: string
+  stored: Stored
+  writes: WriteQueue
+  stat: LayerStats
+  post(message: LiveMessage): void
+  attempt(what: string, step: () => void): void
+}
+
+/** Who published a record last, and when: of two windows that change it at once, all must keep the same one's change. */
+export type Published = [at: number, pid: string]
+
+export type Sender = ReturnType<typeof createSender>
+
+export function createSender({ host, options, pid, stored, writes, stat, post, attempt }: Options) {
+  /** By record id. */
+  const published = new Map<string, Published>()
+  const roleNow = () => options.role?.() ?? ''
+
+  /** Answers whose outbox has the records: the leading window's, or this window's until the leader has them. */
+  function putInOutbox(records: readonly LiveRecord[], role: string): Pick<LiveMessage, 'ob' | 'w'> {
+    const boot = host.boot()
+    if (!boot) return {}
+    for (const [unit, key, data] of records) boot.push(unit, key, data, role)
+    if (!boot.leader) return boot.wid === undefined ? {} : { w: boot.wid }
+    boot.saveOut?.(true)
+    return { ob: 1 }
+  }
+
+  return {
+    published,
+
+    /** `isHot`: somebody waits for it to be safe. */
+    send(records: LiveRecord[], isHot: boolean) {
+      if (!records.length || host.boot()?.gone?.()) return
+      attempt('out', () => options.out?.(records))
+      const role = roleNow()
+      const at = host.now()
+      let mark: Pick<LiveMessage, 'ob' | 'w'> = {}
+      attempt('outbox', () => {
+        mark = putInOutbox(records, role)
+      })
+      for (const [unit, key, text] of records) {
+        stored.set(unit, key, { text, role, writer: '' })
+        published.set(`${unit}|${key}`, [at, pid])
+      }
+      writes.put(
+        records.map(([unit, key, data]) => [unit, key, data, role || null, null]),
+        isHot,
+      )
+      stat.sent += records.length
+      attempt('channel', () => post({ from: pid, ...(role && { role }), recs: records, ...mark, at }))
+    },
+
+    /** The page's workplace is no longer the device's: only its outbox still takes what the page holds. */
+    sendLast(records: LiveRecord[]) {
+      attempt('last outbox', () => putInOutbox(records, roleNow()))
+    },
+  }
+}

@@ -1,0 +1,59 @@
+// Rows on their way into the live store. What the store refuses waits here and is tried again.
+import type { StoreRecord } from '../live-store.rules.ts'
+import type { HostStore, LiveHost } from './options.rules.ts'
+
+interface Options {
+  store: HostStore
+  host: Pick<LiveHost, 'timers' | 'announce'>
+  /** A page whose workplace is gone writes nothing more. */
+  isGone(): boolean
+}
+
+const RETRY_AFTER = 5_000
+/** A store that is written whole takes several changes at once. */
+const GATHER = 120
+
+export type WriteQueue = ReturnType<typeof createWriteQueue>
+
+export function createWriteQueue({ store, host, isGone }: Options) {
+  let waiting: StoreRecord[] = []
+  let cancel: (() => void) | undefined
+  let isOk = true
+
+  function plan(wait: number) {
+    cancel ??= host.timers.after(wait, () => {
+      cancel = undefined
+      write()
+    })
+  }
+
+  function write() {
+    cancel?.()
+    cancel = undefined
+    if (isGone()) waiting = []
+    if (!waiting.length) return
+    const isTaken = store.put(waiting)
+    if (isTaken) waiting = []
+    else plan(RETRY_AFTER)
+    setOk(isTaken)
+  }
+
+  function setOk(ok: boolean) {
+    if (isOk === ok) return
+    isOk = ok
+    host.announce('tavsave', { ok, waiting: waiting.length })
+  }
+
+  return {
+    /** Records whose writer waits for them are written at once. */
+    put(rows: readonly StoreRecord[], isHot: boolean) {
+      waiting.push(...rows)
+      if (isHot || store.on) write()
+      else plan(GATHER)
+    },
+    write,
+    ok: () => isOk,
+    /** Something else couldn't be written. */
+    failed: () => setOk(false),
+  }
+}
