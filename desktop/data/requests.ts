@@ -78,6 +78,8 @@ export function answerDataRequests(bridge: ShellBridge, services: DataServices) 
   )
   bridge.answer(db.remove, (_page, store) => isLive(store) && database.remove(store))
 
+  bridge.answer(db.durable, async () => database.durable())
+
   bridge.answer(db.kv.all, () => {
     const rows = database.kv.all()
     return rows && pickMirrored(rows)

@@ -27,6 +27,8 @@ export interface StoreFields {
 /** Writes answer whether they are kept. */
 export interface LiveStore {
   read(): StoreCopy | null
+  /** The data of some records, null where there is none. */
+  texts(names: readonly RecordName[]): (string | null)[]
   /** A record without role or writer loses the stored ones. */
   put(records: readonly StoreRecord[]): boolean
   /** A record without role or writer keeps the stored ones. */
@@ -39,6 +41,9 @@ export interface LiveStore {
   /** Whether it can be read now. */
   sound(): boolean
 }
+
+export const textsOf = (records: Records | undefined, names: readonly RecordName[]) =>
+  names.map(([coll, key]) => records?.get(coll)?.get(key)?.[2] ?? null)
 
 export function toRows(records: readonly StoreRecord[]) {
   const rows: StoreRow[] = []

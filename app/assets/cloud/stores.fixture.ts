@@ -40,6 +40,7 @@ export function openPc(test: Pick<TestContext, 'after'>, entries: Record<string,
     ver: call('ver', database.ver, undefined),
     apply: call('apply', database.apply, undefined),
     remove: call('remove', database.remove, false),
+    durable: async () => database.durable(),
     kv: {
       all: call('all', () => pickMirrored(database.kv.all() ?? {}), undefined),
       set: call('set', (pairs) => (readPairs(pairs) ? database.kv.set(pairs) : undefined), undefined),

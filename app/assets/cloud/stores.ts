@@ -30,6 +30,7 @@ export interface LiveStores {
   readonly hurt: boolean
   readonly mirror: Readonly<MirrorState>
   read(key: string): StoreCopy | null
+  texts(key: string, names: readonly RecordName[]): (string | null)[]
   put(key: string, records: readonly StoreRecord[]): boolean
   merge(key: string, records: readonly StoreRecord[]): boolean
   del(key: string, names: readonly RecordName[]): boolean
@@ -164,6 +165,7 @@ function gather(stores: ReadonlyMap<string, LiveStore>, kind: Kind): LiveStores 
     },
     mirror,
     read: (key) => stores.get(key)?.read() ?? null,
+    texts: (key, names) => stores.get(key)?.texts(names) ?? names.map(() => null),
     put: (key, records) => stores.get(key)?.put(records) ?? false,
     merge: (key, records) => stores.get(key)?.merge(records) ?? false,
     del: (key, names) => stores.get(key)?.del(names) ?? false,

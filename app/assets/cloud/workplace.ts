@@ -7,6 +7,7 @@ import { createGuard } from './guard.rules.ts'
 import { watchLock } from './lock-marks.ts'
 import { createOutbox } from './outbox.ts'
 import type { PageStorage } from './page-storage.ts'
+import { createReplay } from './replay.rules.ts'
 import { addressOf, routeOf } from './route.rules.ts'
 import type { SafeStorage } from './safe-storage.rules.ts'
 import type {} from './stores.ts'
@@ -25,6 +26,7 @@ const EXTRA_SCRIPTS: { src: string; isOffered: () => boolean }[] = []
 /** What the cloud client consists of. */
 const CLIENT_SCRIPTS: { src: string; isLoaded: () => boolean }[] = []
 const IDLE_WITHIN = 2_500
+const PRUNE_EVERY = 60_000
 
 /** Modules that a page may have later. */
 const later = globalThis as { TAVCLOUD?: CloudClient; TAVLIVE?: { lastOut(): number } }
@@ -67,6 +69,7 @@ export function openWorkplace({ storage, safe, owner, place, display }: Opening)
 
   const boot: AccountBoot = createOutbox({ boot: gate, owner, storage, mayLead: !display })
   globalThis.TAVBOOT = boot
+  boot.onLead = () => keepInStep(boot, owner)
   if (place.kind === 'clinic') boot.kv('tavrel.clinic.pol', 'tavrel.clinic.tv2')
 
   addEventListener('storage', ({ storageArea, key }) => {
@@ -79,6 +82,20 @@ export function openWorkplace({ storage, safe, owner, place, display }: Opening)
   if (place.kind === 'pharmacy') watchLock(boot, safe)
   for (const { src, isOffered } of EXTRA_SCRIPTS) if (isOffered()) void addScript(src)
   if (new URLSearchParams(location.search).get('preview') !== '1') whenIdle(loader.start)
+}
+
+/** The outbox gives the live store what it lost, and lets go of what nobody else waits for. */
+function keepInStep(boot: AccountBoot, { who }: Owner) {
+  const { ls } = boot.live
+  const { replayOutbox, prune } = createReplay({
+    ...{ boot, account: who, now: Date.now },
+    store: { texts: (names) => TAVSTORE.texts(ls, names), merge: (records) => TAVSTORE.merge(ls, records) },
+    post: (recs) => boot.ch.postMessage({ from: 'outbox', cloud: true, recs }),
+    setLocal: boot.setLocal,
+    durable: async () => (await globalThis.tavrelDesktop?.db.durable()) ?? false,
+  })
+  replayOutbox()
+  if (globalThis.TAVACCOUNT?.offline) setInterval(() => void prune(), PRUNE_EVERY)
 }
 
 /** Hides the page at once, so that nothing of it shows on the way. */

@@ -76,6 +76,8 @@ export const db = {
     pass: (store, change) => [text(store), change],
   }),
   remove: sync<(store: string) => boolean>({ refused: false, neutral: false, pass: (store) => [text(store)] }),
+  /** Whether a power cut can take none of the changes made so far. */
+  durable: request<() => Promise<boolean>>({ refused: false, neutral: false }),
   kv: {
     /** Every mirrored key with its text, and the number of changes under `#n`. */
     all: sync<() => Record<string, string> | undefined>({ refused: undefined, neutral: undefined }),
