@@ -1,4 +1,5 @@
 // The pharmacy page, in the order in which it comes together. A new subject adds its line to the subjects.
+import { install as liveLayers } from '../assets/cloud/live/live.ts'
 import { install as docks } from '../assets/dock/dock.ts'
 import { install as drugs } from '../assets/drugs/drugs.ts'
 import { install as itemSearch } from '../assets/item-search/item-search.ts'
@@ -16,6 +17,7 @@ import { install as customers } from '../assets/pharmacy/customers/customers.ts'
 import { install as days } from '../assets/pharmacy/days/days.ts'
 import { install as debts } from '../assets/pharmacy/debts/debts.ts'
 import { install as identity } from '../assets/pharmacy/identity/identity.ts'
+import { install as live } from '../assets/pharmacy/live/live.ts'
 import { install as rights } from '../assets/pharmacy/rights/rights.ts'
 import { install as signIn } from '../assets/pharmacy/signin/sign-in.ts'
 import { install as stock } from '../assets/pharmacy/stock/stock.ts'
@@ -25,6 +27,7 @@ import { install as toolkit } from '../assets/toolkit/toolkit.ts'
 
 // What the models ask
 toolkit()
+liveLayers()
 itemSearch()
 drugs()
 organisation()
@@ -55,4 +58,6 @@ kit()
 docks()
 counterPanels()
 
+// What the subjects share, bound to the other windows and PCs
+live(model)
 followAddress()

@@ -22,6 +22,7 @@ import { createDayRecords } from '../days/day-records.rules.ts'
 import { createPeriods } from '../days/periods.rules.ts'
 import type {} from '../identity/identity.ts'
 import { createWriters } from '../identity/writers.rules.ts'
+import type {} from '../live/live.ts'
 import { accountTeam, type TeamRow } from '../signin/account-team.rules.ts'
 import { sampleTeam } from '../signin/sample.ts'
 import { createWho } from '../signin/who.rules.ts'
@@ -88,7 +89,7 @@ export function createModel() {
   })
   const batches = createBatchRecords({
     ...{ clock, items, runTag, isManagerAccount: who.isManagerAccount },
-    isShared: (item) => !!PH.live?.layer?.seen('item', item),
+    isShared: (item) => !!PH.live.layer?.seen('item', item),
   })
   const branches = createBranches({
     clock,
@@ -172,7 +173,7 @@ export function createModel() {
   const drawers = createDrawerSetting()
   const closes = createCloses({
     ...{ clock, branch: branches.MAIN, writers, who, session, tell },
-    publish: () => PH.live?.fast?.(),
+    publish: () => void PH.live.fast?.(),
   })
   const periods = createPeriods({ clock, book: money.book })
   const units = pharmacyUnits({
@@ -225,19 +226,8 @@ function organisationTills(): TillDevices {
   }
 }
 
-/** What the models ask of the live layer. */
-export interface PharmacyLive {
-  on: boolean
-  /** Publishes the hot units at once. */
-  fast?(): void
-  layer?: { seen(unit: string, key: string): boolean }
-}
-
 declare module '../../shell/ph.ts' {
   interface PageShell {
-    /** This run of the page, which its records carry; only with a live layer. */
-    liveTag?: string
-    live?: PharmacyLive
     /** Asks the server who an account is. */
     whoIs?(account: string): void
   }

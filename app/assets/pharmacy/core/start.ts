@@ -13,6 +13,9 @@ export function drawWhenReady() {
     setTimeout(() => {
       performance.mark('ph:boot')
       PH.bookSeed()
+      performance.mark('ph:seed')
+      PH.live.start?.()
+      performance.mark('ph:live')
       isDrawn = true
       PH.renderAll(true)
       performance.mark('ph:ready')

@@ -82,6 +82,7 @@ function record(sale: Sale, notes: SafetyNotes) {
     say(result.refused)
     return
   }
+  PH.live.fast?.()
   PH.renderAll()
   TAV.toast(PH.T(result.done))
   clearSearch(true)
