@@ -44,6 +44,20 @@ test('by keyboard the owner looks at a group, then at what another branch’s ca
   assert.deepEqual([await banner.count(), await sales()], [0, '899,750'])
 })
 
+test('the till is handed over from every view: of all branches, and of another branch’s cashier', async () => {
+  for (const address of ['?lang=ar&sc=org#cash', '?lang=ar&as=havin#inventory']) {
+    const page = await open(address)
+    await page.locator('#userBtn').press('Enter')
+    await page.locator('[data-shm="users"]').press('Enter')
+    await page.locator('[data-ch-p="semra"]').press('Enter')
+    await page.keyboard.type('5148')
+    await page.locator('[data-ch-mode="quick"]:checked').press('Enter')
+    await page.locator('#userBtn').getByText('ريام العكيلي').waitFor()
+    const seen = await page.evaluate(() => [ORG?.signedIn(), PH.scope, ORG?.previewing(), PH.can('finance')])
+    assert.deepEqual(seen, ['semra', 'main', false, false])
+  }
+})
+
 test('a branch that is switched off leaves the view, and a reload the preview', async () => {
   const page = await open('?lang=en&as=orven&brmenu=1')
   await page.locator('#ogMenu').getByText('Mustafa Azzawi · Unit manager').waitFor()

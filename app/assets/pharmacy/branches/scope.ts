@@ -45,6 +45,14 @@ function followScope(org: Organisation) {
       TAV.toast(TAV.t('هذا النطاق خارج صلاحيات هذا الدور', 'That scope is outside this role’s access'), 'info')
     }
   })
+  // Whoever takes over works on this branch's till, whatever was looked at before.
+  replace('changeUser', (below) => () => {
+    if (PH.scope !== PH.HERE) {
+      org.viewAs()
+      PH.setScope(PH.HERE)
+    }
+    below()
+  })
   org.on('scopechange', apply)
   replace('renderAll', (below) => (full) => {
     scopes.follow()
