@@ -111,6 +111,8 @@ test('the organisation shrinks to the account’s pharmacy, in the same lists', 
     [['D1', 1]],
   )
   assert.deepEqual([org.viewer(), org.scope(), org.scopeShort()], ['mcccccccc', 'u:main', 'Dawn'])
+  org.signIn('nobody')
+  assert.deepEqual([org.signedIn(), org.viewing()], ['mcccccccc', false], 'whom nobody knows is not the owner')
   const may = ['mcccccccc', 'mbbbbbbbb', 'fenra'].map((person) => [
     org.can(person, 'finance'),
     org.can(person, 'links'),

@@ -45,11 +45,10 @@ export function keepOnePharmacy(org: Organisation, pharmacy: Pharmacy) {
   org.people.splice(0, org.people.length, ...members)
   const assignments = team.map(({ id, role, owner }) => ({ pid: id, role, scope: owner ? 'org' : 'u:main', since: '' }))
   org.assignments.splice(0, org.assignments.length, ...assignments)
-  Object.assign(org.account, { mail: pharmacy.email, phone: pharmacy.phone || '—' })
-
   // In a pharmacy of its own a manager also sees to the money and to the screens.
   Object.assign(org.perm.umgr, { finance: 1, custom: 1 })
-  if (me !== OWNER) org.signIn(me)
+  // Else the model would fall back on the owner where somebody isn't known.
+  org.setMe(me, { mail: pharmacy.email, phone: pharmacy.phone || '—' })
   org.setScope('u:main')
 }
 
