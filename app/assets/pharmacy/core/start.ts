@@ -1,4 +1,5 @@
 // How the pharmacy page comes to life once its modules are loaded, and what its address asks for.
+import { isWithinClosed, OTHER_ACTION, refuse } from '../../shell/capability.ts'
 import { halvesOf } from '../../shell/tabs.ts'
 import type {} from './ph.ts'
 
@@ -44,8 +45,10 @@ export function followAddress() {
 export const dialogsByAddress: Record<string, () => void> = Object.create(null)
 
 function openAsked(name: string) {
-  const opener = PH.$(`[data-dlg="${CSS.escape(name)}"]`)
+  const openers = PH.$$(`[data-dlg="${CSS.escape(name)}"]`)
+  const opener = openers.find((each) => !isWithinClosed(each))
   const special = dialogsByAddress[name]
+  if (openers.length && !opener) return refuse(OTHER_ACTION)
   if (special) special()
   else if (opener) opener.click()
   PH.openDlg(name)

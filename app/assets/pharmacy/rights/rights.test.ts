@@ -107,6 +107,57 @@ test('a key on a control that has just closed does nothing, and half a dialog is
   await page.close()
 })
 
+test('who loses a right at work is left with a page that goes on', async () => {
+  const page = await open('&user=semra#pos')
+  const grant = (sales: 0 | 1, custom: 0 | 1) =>
+    page.evaluate(
+      (row) => {
+        Object.assign(ORG?.perm.cash ?? {}, row)
+        ORG?.emit('change', 'roles')
+      },
+      { sales, custom },
+    )
+  await grant(1, 1)
+  await page.evaluate(() => {
+    PH.ui.open('pos')
+    PH.posDock?.edit(true)
+  })
+  await grant(1, 0)
+  assert.deepEqual(await page.evaluate(() => [PH.$('.cu-open'), PH.posDock?.editing()]), [null, false])
+
+  const items = () => page.evaluate(() => PH.sales.map(({ lines }) => lines.length))
+  const before = await items()
+  await page.evaluate(() => PH.openDlg('cust'))
+  await grant(0, 0)
+  await page.locator('.nav-item[data-go="inventory"]').click() // an open dialog would be in the way
+  await grant(1, 0)
+  assert.deepEqual([await page.locator('dialog[open]').count(), await items()], [0, before])
+  await page.close()
+})
+
+test('neither another name of a screen nor an address goes round a closed tab or opener', async () => {
+  const page = await browser.newPage()
+  await page.addInitScript(() => {
+    document.addEventListener('DOMContentLoaded', () => {
+      document.body.insertAdjacentHTML('beforeend', '<button data-dlg="chuser" data-cap="cost"></button>')
+    })
+  })
+  await page.goto(`${address}pharmacy.html?lang=en&user=semra&dlg=chuser#inventory`)
+  await toast(page, 'This action is outside this role’s access')
+  assert.equal(await page.locator('dialog[open]').count(), 0)
+
+  const shown = await page.evaluate(() => {
+    const tabs =
+      '<div data-panel="x:a" class="panel active"></div><div data-panel="x:b" class="panel" data-cap="cost"></div>'
+    PH.$('#v-inventory')?.insertAdjacentHTML('beforeend', tabs)
+    PH.ROUTES.costs = ['inventory', 'x:b']
+    TAV.go('costs')
+    return [PH.tabOn('x:a'), PH.tabOn('x:b')]
+  })
+  assert.deepEqual(shown, [true, false])
+  await page.close()
+})
+
 test('a column of costs is gone from the table, its cards, its menu and its file', async () => {
   const page = await open('#inventory')
   await page.evaluate(() => {

@@ -32,6 +32,10 @@ export function install() {
     if (isWithinClosed(PH.dlg(name))) refuse(OTHER_ACTION)
     else below(name)
   })
+  // Other names of a screen, and tabs that open together, lead to tabs unasked: a closed one would be an empty screen.
+  replace('showTab', (below) => (key) => {
+    if (!isWithinClosed(panelOf(key))) below(key)
+  })
   guardControls()
   syncRights()
   // What shows is drawn anew with every other viewer or scope.
@@ -52,7 +56,7 @@ export function syncRights() {
   for (const item of PH.$$('.nav-item[data-go]')) item.classList.toggle('og-deny', navDenied(item.dataset.go ?? ''))
   const isOther = viewer !== undefined && viewer !== ORG?.viewer()
   viewer = ORG?.viewer()
-  if (isOther) leaveOpenWork()
+  leaveOpenWork(isOther)
   for (const tab of PH.$$('[data-tabs] > .tab.active')) if (isClosed(tab)) leaveTab(tab)
   PH.ws?.closeDenied()
   drawUser()
@@ -61,9 +65,15 @@ export function syncRights() {
   return isChanged
 }
 
-/** What one person has begun, another neither finishes nor sees. */
-function leaveOpenWork() {
-  for (const dialog of PH.$$<HTMLDialogElement>('dialog[open]').reverse()) dialog.close()
+/**
+ * What one person has begun, another neither finishes nor sees. What the same person may no longer do closes too: an open
+ * dialog that doesn't show would keep the page from every click.
+ */
+function leaveOpenWork(isOther: boolean) {
+  for (const dialog of PH.$$<HTMLDialogElement>('dialog[open]').reverse()) {
+    if (isOther || isWithinClosed(dialog)) dialog.close()
+  }
+  if (!isOther && PH.can('custom')) return
   PH.ui?.close()
   PH.posDock?.edit(false)
 }
