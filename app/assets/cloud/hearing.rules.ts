@@ -5,7 +5,8 @@ import type { Outbox, RelayMessage } from './outbox.rules.ts'
 export interface LiveMessage {
   from?: string
   role?: string | null
-  recs?: [collection: string, key: string, data: string, role?: string | null][]
+  /** From the sync engine also with the writer, and with the time of each change. */
+  recs?: [collection: string, key: string, data: string, role?: string | null, writer?: string | null, at?: number][]
   /** From the server or another PC: no work for the outbox. */
   cloud?: boolean
   /** The sender, as the leader, has put them in the outbox. */

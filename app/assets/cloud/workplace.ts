@@ -4,6 +4,7 @@ import type { AccountBoot } from './boot.ts'
 import { type CloudClient, createCloudLoader } from './cloud-loader.rules.ts'
 import { LIVE, type Owner, removeForeignRecords } from './device.rules.ts'
 import { createGuard } from './guard.rules.ts'
+import type {} from './live/live.ts'
 import { watchLock } from './lock-marks.ts'
 import { createOutbox } from './outbox.ts'
 import type { PageStorage } from './page-storage.ts'
@@ -28,8 +29,8 @@ const CLIENT_SCRIPTS: { src: string; isLoaded: () => boolean }[] = []
 const IDLE_WITHIN = 2_500
 const PRUNE_EVERY = 60_000
 
-/** Modules that a page may have later. */
-const later = globalThis as { TAVCLOUD?: CloudClient; TAVLIVE?: { lastOut(): number } }
+/** A module that a page may have later. */
+const later = globalThis as { TAVCLOUD?: CloudClient }
 
 export function openWorkplace({ storage, safe, owner, place, display }: Opening) {
   const loader = createCloudLoader({
@@ -109,7 +110,7 @@ function leaveWorkplace(boot: AccountBoot) {
   boot.left = true
   boot.lastOut = true
   try {
-    later.TAVLIVE?.lastOut()
+    globalThis.TAVLIVE?.lastOut()
   } catch (reason) {
     console.error(reason)
   }

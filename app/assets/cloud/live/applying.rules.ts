@@ -79,6 +79,8 @@ export function createApplier({ collections, judged, applying, isOrdered, error 
     if (arrival.resend) applied.resent.add(id)
     const record = registered.collection.index.get(key)
     if (record && !registered.unit.val) collections.note(registered.collection, key, record)
+    // The next record of this name in the batch must not find a change of the page's own.
+    if (entry.live && registered.unit.merge && registered.unit.stamp) registered.changes.mark(key, text)
   }
 
   function settle(entry: Entry, outcome: Outcome, { taken, refused, dropped }: Applied) {

@@ -83,8 +83,8 @@ export function createCollections({ device, run, hasStarted, isManager, random }
       const { receive, publish, ...rising } = createRising(unit)
       return {
         ...{ ...common, ...rising, isCold: false, kind: 'max', unit },
-        receive(_key, text) {
-          receive(text)
+        receive(key, text) {
+          receive(text, key === device)
           return undefined
         },
         changed: () => recordOf(name, device, publish()),

@@ -101,6 +101,8 @@ const HIGHEST = 1_000_000_000
 
 export function createRising({ max, up }: RisingUnit) {
   const seen = { ...max() }
+  /** Another window of this PC has written lower numbers into the record that they share. */
+  let isOvertaken = false
   const isHigher = (name: string, value: number) => value > (seen[name] ?? Number.NEGATIVE_INFINITY)
 
   return {
@@ -108,17 +110,21 @@ export function createRising({ max, up }: RisingUnit) {
     publish() {
       const now = Object.entries(max()).sort(([a], [b]) => (a < b ? -1 : 1))
       const risen = now.filter(([name, value]) => isHigher(name, value))
-      if (!risen.length) return
+      if (!risen.length && !isOvertaken) return
+      isOvertaken = false
       Object.assign(seen, Object.fromEntries(risen))
       return JSON.stringify(Object.fromEntries(now))
     },
 
     /** The present numbers count as published. */
-    markAll: () => void Object.assign(seen, max()),
+    markAll() {
+      Object.assign(seen, max())
+      isOvertaken = false
+    },
     snap: () => ({ ...max() }),
 
-    /** Numbers that aren't whole, too large or unknown here are passed over. */
-    receive(text: string) {
+    /** Numbers that aren't whole, too large or unknown here are passed over. `isOwn`: the record is this PC's. */
+    receive(text: string, isOwn = false) {
       let numbers: unknown
       try {
         numbers = JSON.parse(text)
@@ -131,6 +137,7 @@ export function createRising({ max, up }: RisingUnit) {
         const current = Object.hasOwn(now, name) ? now[name] : undefined
         if (current === undefined || !isWhole(value)) continue
         if (value > current) up(name, value)
+        else if (value < current && isOwn) isOvertaken = true
         if (isHigher(name, value)) seen[name] = value
       }
     },

@@ -27,8 +27,8 @@ export function createInbox({ host, options, pid, store, stored, receive, hasSta
     if (!message || message.from === pid || !Array.isArray(message.recs)) return
     const { recs, role, at, from } = message
     const records = recs.filter(Array.isArray).map((record): ReceivedRecord => {
-      const [unit, key, data, role, writer] = record as unknown as ReceivedRecord
-      return [unit, key, data, role, writer, at]
+      const [unit, key, data, role, writer, time = at] = record as unknown as ReceivedRecord
+      return [unit, key, data, role, writer, time]
     })
     const batch = { records, from: { src: sourceOf(message), role, from } }
     if (!batchMs) return take(batch)

@@ -6,6 +6,7 @@ import { createCollections } from './collections.rules.ts'
 import { createFigures } from './figures.rules.ts'
 import { createInbox } from './inbox.rules.ts'
 import { createJudgedRecords } from './judged.rules.ts'
+import { createLatest } from './latest.rules.ts'
 import { loadStored } from './loading.rules.ts'
 import type { LayerOptions, LayerStats, LiveHost, LiveLayer } from './options.rules.ts'
 import { createPublisher } from './publishing.rules.ts'
@@ -45,7 +46,20 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
     hasStarted: () => hasStarted,
   })
   const { tools, rows } = collections
-  const shared = { host, options, pid, store, stored, writes, collections, stat, attempt, hasStarted: () => hasStarted }
+  const latest = createLatest(pid, host.now)
+  const shared = {
+    host,
+    options,
+    pid,
+    store,
+    stored,
+    writes,
+    collections,
+    stat,
+    latest,
+    attempt,
+    hasStarted: () => hasStarted,
+  }
   const post = (message: LiveMessage) => inbox.post(message)
   const sender = createSender({ ...shared, post })
   const publisher = createPublisher({ ...shared, sender })

@@ -73,7 +73,10 @@ export function createWorld(random: () => number = Math.random) {
       texts,
       outbox,
       windows,
-      /** What happens to a write, by its step; a test may fail or end it there. */
+      /** What the outbox has on the disk. */
+      journal: new Map<string, string>(),
+      /** Each step of a change on its way out of a window. */
+      /** The disk is full. */
       refuses: false,
       step: (_name: string) => {},
       store: createStore(),
@@ -88,12 +91,7 @@ export function createWorld(random: () => number = Math.random) {
         })
         if (!news.length) return
         pc.store.merge(news)
-        const message: LiveMessage = {
-          from: 'lan',
-          cloud: true,
-          recs: copy(news),
-          at: world.time,
-        }
+        const message: LiveMessage = { from: 'lan', cloud: true, recs: copy(news), at }
         for (const window of windows) posted.push(() => window.hear(copy(message)))
       },
     }
@@ -119,17 +117,21 @@ export function createWorld(random: () => number = Math.random) {
       const log: [text: string, reason: unknown][] = []
       const events: [event: string, detail: unknown][] = []
       const window = { hear: (message: LiveMessage) => isOpen && heard?.(message) }
+      /** A test may end the window just before any of its steps. */
+      const meets = (name: string) => {
+        if (isOpen) pc.step(name)
+        return isOpen
+      }
       const boot: HostBoot = {
         on: true,
         leader: isLeader,
         wid,
         push(unit, key, data) {
-          pc.step('push')
-          outbox.set(`${unit}|${key}`, { data, at: world.time })
+          if (meets('push')) outbox.set(`${unit}|${key}`, { data, at: world.time })
         },
         saveOut() {
-          pc.step('save')
-          return true
+          if (meets('save')) for (const [id, { data }] of outbox) pc.journal.set(id, data)
+          return isOpen
         },
         gone: () => !isOpen,
       }
@@ -137,17 +139,14 @@ export function createWorld(random: () => number = Math.random) {
         store: () => ({
           on: true,
           ...pc.store,
-          put(rows) {
-            pc.step('put')
-            return pc.store.put(rows)
-          },
+          put: (rows) => meets('put') && pc.store.put(rows),
         }),
-        ...{ storage, random, boot: () => boot, account: () => null, now: () => world.time },
+        ...{ storage, random, boot: () => boot, account: () => null, now: () => ++world.time },
         timers: { ticks: () => performance.now(), after: (wait, step) => after(wait, () => isOpen && step()) },
         connect(_channel, hear) {
           heard = hear
           return (message) => {
-            pc.step('post')
+            if (!meets('post')) return
             for (const other of windows) if (other !== window) posted.push(() => other.hear(copy(message)))
             const sent = copy(message.recs ?? []).map(([unit, key, data]): LiveRecord => [unit, key, data])
             for (const other of pcs) if (other !== pc) posted.push(() => other.arrive(sent, message.at ?? 0))

@@ -17,7 +17,7 @@ export type ReceivedRecord = readonly [
   data: string,
   role?: string | null,
   writer?: string | null,
-  /** When the sender published it: what this page has published since then stands. */
+  /** When it was changed: what this page has published since then stands. Without it the record is always taken. */
   at?: number | undefined,
 ]
 

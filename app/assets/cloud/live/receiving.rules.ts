@@ -3,6 +3,7 @@
 import type { RecordName, StoreRecord } from '../live-store.rules.ts'
 import type { Applied, Entry } from './applying.rules.ts'
 import type { Collections } from './collections.rules.ts'
+import type { Latest } from './latest.rules.ts'
 import type {
   AppliedChange,
   HostStore,
@@ -30,6 +31,7 @@ interface Options {
   dropped: ReadonlySet<string>
   publisher: Publisher
   sender: Sender
+  latest: Latest
   stat: LayerStats
   apply(entries: readonly Entry[]): Applied
   isHeld(id: string): boolean
@@ -49,7 +51,7 @@ const WRITTEN: readonly Source[] = ['tab', 'storage', 'again']
 export type Receiver = ReturnType<typeof createReceiver>
 
 export function createReceiver(layer: Options) {
-  const { host, options, store, stored, writes, collections, publisher, sender, stat, attempt } = layer
+  const { host, options, store, stored, writes, collections, publisher, sender, latest, stat, attempt } = layer
 
   function entryOf([unit, key, text, role, writer]: ReceivedRecord, { src = 'api', role: from }: ReceivedFrom): Entry {
     const id = `${unit}|${key}`
@@ -73,21 +75,14 @@ export function createReceiver(layer: Options) {
     return [unit, key, text, role || null, writer || null]
   }
 
-  /**
-   * Two windows changed a record at once, and each hears of the other's change after its own. The later one stands in both,
-   * and is published again, since the store may have got the earlier one last.
-   */
+  /** Records that are merged have no later one. */
   function isOlder({ id, unit, key, text }: Entry, at: number | undefined, from = '') {
-    const known = sender.published.get(id)
     const rows = collections.rows(unit)
     if (at === undefined || !rows) return false
     const isMerged = !!rows.unit.merge && text !== 'null' && rows.collection.index.has(key)
-    const isLater = !known || at > known[0] || (at === known[0] && from >= known[1]) || known[0] > host.now()
-    if (isMerged || isLater) {
-      sender.published.set(id, [at, from])
-      return false
-    }
-    return true
+    if (!isMerged && latest.isOlder(id, at, from)) return true
+    latest.hear(id, at, from)
+    return false
   }
 
   function screen(records: readonly ReceivedRecord[]) {
@@ -121,29 +116,31 @@ export function createReceiver(layer: Options) {
     publisher.publishBefore()
     stat.rx = { pre: clock() }
 
-    const older: Entry[] = []
-    const unwritten = new Set<string>()
     const entries: Entry[] = []
+    const unwritten = new Set<string>()
+    const older: Entry[] = []
     for (const record of sound) {
       const entry = entryOf(record, from)
       if (isOlder(entry, record[5], from.from)) older.push(entry)
-      else {
-        entries.push(entry)
-        if (isUnwritten(entry, record)) unwritten.add(entry.id)
-      }
+      else entries.push(entry)
+      const isOverwritten = record[5] !== undefined && (latest.isOverwritten(entry.id) || writes.isBusy())
+      if (isOverwritten || isUnwritten(entry, record)) unwritten.add(entry.id)
     }
     for (const unit of unitsOf(entries)) if (unit.kind === 'rows') unit.changes.list()
+    const before = options.applied && textsOf(entries)
     for (const entry of entries) copy(entry)
     const applied = layer.apply(entries)
     stat.rx.apply = clock()
     keep(entries, applied, unwritten)
+    if (older.length) writes.put(older.map(rowOf), true)
+    for (const { id } of older) latest.write(id)
     stat.rx.store = clock()
 
-    const changes = markTaken(applied)
+    const changes = markTaken(applied, before)
     stat.rx.seen = clock()
     layer.finish(applied, src)
     attempt('after', () => options.after?.('batch'))
-    resend([...applied.resent, ...older.map(({ id }) => id)])
+    resend(applied.resent)
     stat.rx.after = clock()
 
     stat.got += sound.length
@@ -198,23 +195,25 @@ export function createReceiver(layer: Options) {
   }
 
   /** The page has them as it now shows them: that isn't a change of its own. */
-  function markTaken({ taken }: Applied) {
-    for (const { unit, kind, ...registered } of unitsOf(taken.values())) {
-      attempt('norm', () => unit.norm?.())
-      if (kind === 'rows' && 'changes' in registered) registered.changes.list()
+  function markTaken({ taken }: Applied, before: ReadonlyMap<string, string | undefined> | undefined) {
+    for (const registered of unitsOf(taken.values())) {
+      attempt('norm', () => registered.unit.norm?.())
+      if (registered.kind === 'rows') registered.changes.list()
     }
-    return [...taken.values()].flatMap(({ unit, key, text }): AppliedChange[] => {
+    return [...taken.values()].flatMap(({ id, unit, key, text }): AppliedChange[] => {
       const changes = collections.rows(unit)?.changes
       if (!changes) return []
-      const was = changes.sent(key)
       attempt('seen', () => changes.mark(key, text))
-      return options.applied ? [{ coll: unit, key, was: parse(was), now: parse(changes.sent(key)) }] : []
+      return before ? [{ coll: unit, key, was: parse(before.get(id)), now: parse(changes.sent(key)) }] : []
     })
   }
 
-  function resend(ids: readonly string[]) {
+  const textsOf = (entries: readonly Entry[]) =>
+    new Map(entries.map(({ id, unit, key }) => [id, collections.rows(unit)?.changes.sent(key)]))
+
+  function resend(ids: ReadonlySet<string>) {
     if (options.listen) return
-    const records = [...new Set(ids)].flatMap((id): LiveRecord[] => {
+    const records = [...ids].flatMap((id): LiveRecord[] => {
       const [unit, key] = splitId(id)
       const text = collections.rows(unit)?.changes.sent(key)
       return text === undefined ? [] : [[unit, key, text]]

@@ -1,6 +1,7 @@
 // The way of a change out of the page: into the outbox, into the live store, to the other windows. In this order, so that
 // a page may end between any two steps: what others have heard of is kept, and what the store lacks is in the outbox.
 import type { LiveMessage } from '../hearing.rules.ts'
+import type { Latest } from './latest.rules.ts'
 import type { LayerOptions, LayerStats, LiveHost, LiveRecord } from './options.rules.ts'
 import type { Stored } from './stored.rules.ts'
 import type { WriteQueue } from './write-queue.rules.ts'
@@ -9,6 +10,7 @@ interface Options {
   host: Pick<LiveHost, 'boot' | 'now' | 'error'>
   options: Pick<LayerOptions, 'role' | 'out'>
   pid: string
+  latest: Latest
   stored: Stored
   writes: WriteQueue
   stat: LayerStats
@@ -16,14 +18,9 @@ interface Options {
   attempt(what: string, step: () => void): void
 }
 
-/** Who published a record last, and when: of two windows that change it at once, all must keep the same one's change. */
-export type Published = [at: number, pid: string]
-
 export type Sender = ReturnType<typeof createSender>
 
-export function createSender({ host, options, pid, stored, writes, stat, post, attempt }: Options) {
-  /** By record id. */
-  const published = new Map<string, Published>()
+export function createSender({ host, options, pid, latest, stored, writes, stat, post, attempt }: Options) {
   const roleNow = () => options.role?.() ?? ''
 
   /** Answers whose outbox has the records: the leading window's, or this window's until the leader has them. */
@@ -37,8 +34,6 @@ export function createSender({ host, options, pid, stored, writes, stat, post, a
   }
 
   return {
-    published,
-
     /** `isHot`: somebody waits for it to be safe. */
     send(records: LiveRecord[], isHot: boolean) {
       if (!records.length || host.boot()?.gone?.()) return
@@ -51,12 +46,12 @@ export function createSender({ host, options, pid, stored, writes, stat, post, a
       })
       for (const [unit, key, text] of records) {
         stored.set(unit, key, { text, role, writer: '' })
-        published.set(`${unit}|${key}`, [at, pid])
       }
       writes.put(
         records.map(([unit, key, data]) => [unit, key, data, role || null, null]),
         isHot,
       )
+      for (const [unit, key] of records) latest.publish(`${unit}|${key}`, at)
       stat.sent += records.length
       attempt('channel', () => post({ from: pid, ...(role && { role }), recs: records, ...mark, at }))
     },

@@ -52,6 +52,7 @@ export function createWriteQueue({ store, host, isGone }: Options) {
       else plan(GATHER)
     },
     write,
+    isBusy: () => waiting.length > 0,
     ok: () => isOk,
     /** Something else couldn't be written. */
     failed: () => setOk(false),
