@@ -93,9 +93,11 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
   }
 
   function finish({ taken }: Applied, src: Source) {
-    const keys = new Map<string, string[]>()
-    for (const { unit, key } of taken.values()) keys.set(unit, [...(keys.get(unit) ?? []), key])
-    for (const [name, of] of keys) attempt('after', () => collections.all.get(name)?.unit.after?.(of, src))
+    const touched = Map.groupBy(taken.values(), ({ unit }) => unit)
+    for (const [name, entries] of touched) {
+      const keys = entries.map(({ key }) => key)
+      attempt('after', () => collections.all.get(name)?.unit.after?.(keys, src))
+    }
     let isAsked = false
     for (const step of settling) {
       attempt('settle', () => {
