@@ -14,6 +14,7 @@ import { createReceiver } from './receiving.rules.ts'
 import { canon, clean } from './screen.rules.ts'
 import { createSender } from './sending.rules.ts'
 import { shape } from './shape.rules.ts'
+import { stopwatch } from './stopwatch.rules.ts'
 import { createStored } from './stored.rules.ts'
 import type { LiveUnit, Source } from './unit.rules.ts'
 import { createWriteQueue } from './write-queue.rules.ts'
@@ -147,14 +148,17 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
     },
     start() {
       if (hasStarted) return
-      const began = host.timers.ticks()
+      const whole = stopwatch(host.timers.ticks)
       for (const [name, unit] of queue) attempt('def', () => collections.add(name, unit))
-      const loaded = loadStored({ ...shared, dropped, apply, isHeld: judged.isHeld })
+      const loaded = loadStored({ ...shared, dropped, apply, isHeld: judged.isHeld, boot })
       saveFields()
       hasStarted = true
+      const clock = stopwatch(host.timers.ticks)
       finish(loaded, 'load')
+      boot.after = clock()
       if (options.event) host.announce(options.event, -1)
-      boot.ms = host.timers.ticks() - began
+      boot.event = clock()
+      boot.ms = whole()
     },
     booted: () => hasStarted,
     settle: (step) => void settling.push(step),

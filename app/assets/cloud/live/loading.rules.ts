@@ -1,7 +1,8 @@
 // Brings the stored records onto the page at its start. What the page shows then counts as sent.
 import type { Applied, Entry } from './applying.rules.ts'
 import type { Collections } from './collections.rules.ts'
-import type { HostStore, LiveHost } from './options.rules.ts'
+import type { HostStore, LiveHost, LiveLayer } from './options.rules.ts'
+import { stopwatch } from './stopwatch.rules.ts'
 import type { Stored } from './stored.rules.ts'
 import type { WriteQueue } from './write-queue.rules.ts'
 
@@ -14,11 +15,14 @@ interface Options {
   dropped: ReadonlySet<string>
   apply(entries: readonly Entry[]): Applied
   isHeld(id: string): boolean
+  /** Takes how long each phase took. */
+  boot: LiveLayer['boot']
   attempt(what: string, step: () => void): void
 }
 
 export function loadStored(layer: Options) {
-  const { host, store, stored, writes, collections, dropped, apply, isHeld, attempt } = layer
+  const { host, store, stored, writes, collections, dropped, apply, isHeld, boot, attempt } = layer
+  const clock = stopwatch(host.timers.ticks)
   const { all } = collections
   for (const registered of all.values()) {
     if (registered.kind === 'rows') attempt('seed', () => registered.changes.list())
@@ -30,7 +34,11 @@ export function loadStored(layer: Options) {
   }
 
   const entries = stored.units().flatMap((unit) => stored.keys(unit).flatMap((key) => entryOf(stored, unit, key)))
+  boot.recs = entries.length
+  boot.defs = all.size
+  boot.prep = clock()
   const applied = apply(entries)
+  boot.apply = clock()
   settleWriters(entries, { stored, writes, isAside: (id) => applied.refused.has(id) || isHeld(id) })
 
   for (const { name, unit } of all.values()) attempt(`norm ${name}`, () => unit.norm?.())
@@ -47,6 +55,7 @@ export function loadStored(layer: Options) {
     })
     registered.cost = host.timers.ticks() - began
   }
+  boot.snap = clock()
   return applied
 }
 

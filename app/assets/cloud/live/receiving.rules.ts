@@ -16,6 +16,7 @@ import type {
 } from './options.rules.ts'
 import type { Publisher } from './publishing.rules.ts'
 import type { Sender } from './sending.rules.ts'
+import { stopwatch } from './stopwatch.rules.ts'
 import type { Stored, StoredRecord } from './stored.rules.ts'
 import type { Source } from './unit.rules.ts'
 import type { WriteQueue } from './write-queue.rules.ts'
@@ -245,13 +246,4 @@ const parse = (text: string | undefined) => JSON.parse(text ?? 'null')
 function splitId(id: string): [unit: string, key: string] {
   const end = id.indexOf('|')
   return [id.slice(0, end), id.slice(end + 1)]
-}
-
-function stopwatch(ticks: () => number) {
-  let last = ticks()
-  return () => {
-    const since = last
-    last = ticks()
-    return last - since
-  }
 }
