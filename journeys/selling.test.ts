@@ -10,21 +10,64 @@ suite('an account’s pharmacy keeps what it sells', { concurrency: 2 }, () => {
     const data = newData()
     const app = startApplication(t, { data })
     const page = await openPharmacy(app)
-    await page.evaluate(addItem)
-    await openShift(page, 50_000)
+    await prepare(page)
     await sell(page, 2)
     const before = await page.evaluate(state)
     assert.deepEqual(
-      [before.packs, before.drawer, before.book, before.invoices.length, before.contributions],
-      [8, 56_000, 56_000, 1, [50_000]],
+      [before.packs, before.drawer, before.book, before.invoices.length, before.contributions, before.checks],
+      [8, 56_000, 56_000, 1, [50_000], []],
     )
     app.process.kill('SIGKILL')
     await app.ended
 
-    const again = startApplication(t, { data })
-    const next = await openPharmacy(again)
+    const next = await openPharmacy(startApplication(t, { data }))
     assert.deepEqual(await next.evaluate(state), before)
-    assert.deepEqual(await next.evaluate(() => [PH.live.bad?.(), PH.live.check?.()]), [[], []])
+    assert.deepEqual(await next.evaluate(() => PH.live.check?.()), [])
+  })
+
+  test('killed between any two writes of a sale, it has sold or it hasn’t', async (t) => {
+    const data = newData()
+    let app = startApplication(t, { data })
+    let page = await openPharmacy(app)
+    await prepare(page)
+    for (const [writes, packs] of [
+      [0, 10],
+      [1, 9],
+      [2, 8],
+    ] as const) {
+      const stopped = page.waitForEvent('console', (message) => message.text() === 'stopped')
+      await page.evaluate(stopAfter, writes)
+      void sell(page, 1).catch(() => {})
+      await stopped
+      app.process.kill('SIGKILL')
+      await app.ended
+      app = startApplication(t, { data })
+      page = await openPharmacy(app)
+      const found = await page.evaluate(state)
+      const sales = 10 - packs
+      const expected = [packs, 50_000 + sales * 3000, 50_000 + sales * 3000, sales, [sales * 3000, sales], []]
+      const { drawer, book, invoices, day, checks } = found
+      assert.deepEqual([found.packs, drawer, book, invoices.length, day, checks], expected, `after ${writes} writes`)
+    }
+  })
+
+  test('a second window shows the sale at once, and what one sells is gone in the other', async (t) => {
+    const app = startApplication(t)
+    const page = await openPharmacy(app)
+    await prepare(page)
+    await page.evaluate(() => tavrelDesktop?.openWindow({ page: 'pharmacy.html?second=1' }))
+    const other = await app.page('second=1')
+    await ready(other)
+    assert.deepEqual(await other.evaluate(state), await page.evaluate(state))
+    await sell(page, 9)
+    await other.waitForFunction(() => PH.INVOICES.length === 1, undefined, { ...OFTEN, timeout: 1000 })
+    assert.deepEqual(await other.evaluate(state), await page.evaluate(state))
+
+    await sell(other, 1)
+    await page.waitForFunction(() => PH.INVOICES.length === 2, undefined, OFTEN)
+    assert.deepEqual(await page.evaluate(state), await other.evaluate(state))
+    const refusal = await page.evaluate(() => PH.add(PH.items()[0]?.id ?? '').refusal?.[1])
+    assert.match(refusal ?? '', /stock/)
   })
 })
 
@@ -32,37 +75,69 @@ async function openPharmacy(app: Application) {
   const page = await app.page()
   page.on('pageerror', (reason) => console.error(reason))
   if (!page.url().includes('pharmacy.html')) await signIn(page, staff.owner)
-  await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length > 0)
+  await ready(page)
   return page
 }
 
-/** As the item form will: ten packs of one medicine. */
-function addItem() {
-  const id = PH.DB.drugs[0]?.id ?? ''
-  PH.P[id] = {
-    ...{ bar: '', price: 3000, cost: 2000, strips: 1, min: 0, loc: '—', cat: 'pain', quick: 1, rate: 0, sup: -1 },
-    ...{ onOrder: 0, bc: '', b: [{ no: 'A1', exp: '2099-01', q: 10 }] },
-  }
-  PH.renderAll(true)
-  PH.live.fast?.()
-}
+/** Windows behind others draw no frames, so that looking at each would wait forever. */
+const OFTEN = { polling: 20 }
+const ready = (page: Page) =>
+  page.waitForFunction(() => performance.getEntriesByName('ph:ready').length > 0, undefined, OFTEN)
 
-async function openShift(page: Page, float: number) {
+/** Ten packs of one medicine, and a shift that begins with 50,000 in the drawer. */
+async function prepare(page: Page) {
+  await page.evaluate(() => {
+    PH.P[PH.DB.drugs[0]?.id ?? ''] = {
+      ...{ bar: '', price: 3000, cost: 2000, strips: 1, min: 0, loc: '—', cat: 'pain', quick: 1, rate: 0, sup: -1 },
+      ...{ onOrder: 0, bc: '', b: [{ no: 'A1', exp: '2099-01', q: 10 }] },
+    }
+    PH.renderAll(true)
+  })
   await page.locator('.top [data-open-shift]').click()
-  await page.locator('#openFloat').fill(String(float))
+  await page.locator('#openFloat').fill('50000')
   await page.locator('#openFloat').press('Enter')
   await page.waitForFunction(() => PH.shift.open)
+  await page.evaluate(() => PH.live.flush?.())
 }
 
 async function sell(page: Page, packs: number) {
   await page.evaluate((packs) => {
     const id = PH.items()[0]?.id ?? ''
-    for (let pack = 0; pack < packs; pack++) PH.add(id)
+    // A basket that was not sold before the page ended is still there.
+    while ((PH.sale().lines[0]?.q ?? 0) < packs) PH.add(id)
     PH.renderPOS()
     PH.$('#payOk')?.click()
   }, packs)
   // Without a drug database nothing can be checked.
   await page.locator('#sfOk').click()
+}
+
+/** The page stands still once the sale's own publish has made so many writes. */
+function stopAfter(writes: number) {
+  const { fast } = PH.live
+  PH.live.fast = () => {
+    let left = writes
+    const count = () => {
+      if (left-- > 0) return
+      console.log('stopped')
+      for (;;);
+    }
+    const { put } = TAVSTORE
+    TAVSTORE.put = (...given) => {
+      count()
+      return put(...given)
+    }
+    if (TAVBOOT.on) {
+      const { saveOut } = TAVBOOT
+      TAVBOOT.saveOut = (...given) => {
+        count()
+        return saveOut(...given)
+      }
+    }
+    fast?.()
+    count()
+    return 0
+  }
 }
 
 function state() {

@@ -48,7 +48,7 @@ export function applyRecord<R extends object>(
   }
 
   const current = collection.index.get(key) ?? null
-  if (received === null) return remove(collection, key)
+  if (received === null) return remove(collection, current, arrival)
 
   const judged = judge(collection, received, current, arrival, layer)
   if (judged.outcome) return judged.outcome
@@ -71,9 +71,23 @@ export function applyRecord<R extends object>(
   return stored === undefined ? { is: 'applied' } : { is: 'applied', text: stored }
 }
 
-function remove<R extends object>(collection: Collection<R>, key: string): Outcome {
-  if (collection.unit.val) return IGNORED
-  collection.remove(key)
+/** What this PC would never delete, no other PC deletes here. */
+function remove<R extends object>(
+  { unit, publishesDeletions, ownKey, remove }: Collection<R>,
+  current: R | null,
+  arrival: Arrival,
+): Outcome {
+  if (unit.val) return IGNORED
+  if (current) {
+    if (!publishesDeletions) return refused('records of this kind are not deleted')
+    try {
+      const outcome = outcomeOf(unit.leave?.(current, ownKey(arrival.key), arrival.wu, arrival))
+      if (outcome) return outcome
+    } catch (reason) {
+      return refused(reason)
+    }
+  }
+  remove(arrival.key)
   return { is: 'applied' }
 }
 

@@ -5,6 +5,13 @@ import { canon, clean, replace } from './screen.rules.ts'
 import { type Shape, shape } from './shape.rules.ts'
 import type { LiveUnit } from './unit.rules.ts'
 
+test('records that are never deleted here aren’t deleted from elsewhere either', () => {
+  const page = { a: { id: 'a' } }
+  const pc = play({ unit: { map: () => page, dels: false } })
+  assert.equal(pc.arrive('unit', 'a', null, 'boss'), 'records of this kind are not deleted')
+  assert.deepEqual(page, { a: { id: 'a' } })
+})
+
 test('a shape tells what is wrong first, and where', () => {
   const item: Shape = { cat: 's', 'min?': 'n+', 'b?': [{ no: 's' }] }
   const cases: [value: unknown, shape: Shape, fault: string][] = [

@@ -70,6 +70,8 @@ interface Records<R> extends Common {
   /** True or a reason while another record must come first. */
   hold?(received: NoInfer<R>, key: string, arrival: Arrival): boolean | string | undefined
   ok?(received: NoInfer<R>, current: NoInfer<R> | null, key: string, writer: Writer, arrival: Arrival): Verdict
+  /** Judges a deletion that arrives, which none of the above sees. */
+  leave?(current: NoInfer<R>, key: string, writer: Writer, arrival: Arrival): Verdict
 
   // Then it is taken over.
   /** Answers what to apply in place of a record that arrived while there is a current one. */

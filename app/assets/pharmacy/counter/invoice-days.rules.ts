@@ -58,6 +58,10 @@ export function createInvoiceDays({ clock, tills, journal: { SOLD }, customers }
       if (invoice.sold) take(SOLD, invoice.sold)
     },
 
+    /** Whether the same sale stands here under a later number. */
+    isRenumbered: ({ no, dv }: Invoice) =>
+      lists().some((list) => list.some((other) => other.dv === dv && other.was?.includes(no))),
+
     /** After invoices arrived. */
     recount() {
       version++

@@ -86,6 +86,10 @@ function invoices({ real, days, writers }: CounterUnitOptions, tagOf: (invoice: 
       ...{ 'who?': 's', 'dev?': 's', 'sold?': SOLD },
     },
     ok: (invoice, current, _key, writer) => checkInvoice(invoice, current, writer, { real, ...writers }),
+    leave(invoice, _key, writer) {
+      if (!real || !writer || writer === '?ok' || !invoice.sold || writers.isMgrUid(writer)) return true
+      return days.isRenumbered(invoice) || 'a posted invoice is not deleted'
+    },
     add: days.add,
     del: days.remove,
     after: days.recount,

@@ -99,4 +99,11 @@ test('an invoice that its writer had no right to write is refused', () => {
   pc.publish()
   assert.equal(pc.arrive('inv', '1~x', sale('1', { total: 6000 }), 'u-boss'), 'a posted invoice does not change')
   assert.equal(tills.INVOICES[0]?.total, 5000)
+
+  // Whoever takes money can't make the sale disappear; a sale that got another number leaves its old one.
+  assert.equal(pc.arrive('inv', '1~x', null, 'u-noor'), 'a posted invoice is not deleted')
+  pc.arrive('inv', '2~x', sale('2', {}, { dv: 'x', was: ['1'] }), 'u-noor')
+  assert.equal(pc.arrive('inv', '1~x', null, 'u-noor'), 'applied')
+  assert.equal(pc.arrive('inv', '2~x', null, 'u-boss'), 'applied')
+  assert.deepEqual(tills.INVOICES, [])
 })

@@ -13,6 +13,7 @@ import { toDate } from '../../wording/dates.rules.ts'
 import { half, type Pair } from '../../wording/pair.rules.ts'
 import { createSampleClock, type PharmacyClock } from '../core/clock.ts'
 import { createAccountClock } from './account-clock.rules.ts'
+import { again, followDay } from './again.ts'
 import { type Member, membersOf } from './members.rules.ts'
 import { accountName, bareName, cleaned, createNameMap, workplaceName } from './names.rules.ts'
 import { keepOnePharmacy } from './one-pharmacy.rules.ts'
@@ -60,6 +61,8 @@ export interface PharmacyIdentity {
   /** Several tills run. */
   multi?: boolean
   till?: string
+  /** Loads the page again once nobody is in a dialog. */
+  again?(): void
 }
 
 export interface LanPeer {
@@ -134,11 +137,13 @@ function openAccount(account: PageAccount) {
     tillCache: tills,
     multi: tills.on === 1,
     till: currentTill(tills),
+    again,
   }
   globalThis.PHNOW = accountClock(account)
   keepLanguage(account.lang)
   globalThis.PHSKIP = Object.fromEntries(SKIPPED.map((screen) => [screen, 1])) as Record<SkippedScreen, 1>
   fillOrganisation(team, tills, place)
+  followDay()
 }
 
 /** A device without a choice of its own speaks the account's language from the next page on. */
