@@ -150,6 +150,16 @@ export function createApplier({ collections, judged, applying, isOrdered, error 
   }
 }
 
+export function keysByUnit(records: Iterable<Pick<Entry, 'unit' | 'key'>>) {
+  const keys = new Map<string, string[]>()
+  for (const { unit, key } of records) {
+    const known = keys.get(unit)
+    if (known) known.push(key)
+    else keys.set(unit, [key])
+  }
+  return keys
+}
+
 const KINDS: readonly Registered['kind'][] = ['rows', 'max', 'sum']
 
 function arrivalOf({ id, unit, key, role, writer, from, src, live, before, isKnown }: Entry): Arrival {

@@ -8,13 +8,15 @@ import type { Tools } from './record-tools.rules.ts'
 export interface ChangeTest {
   /**
    * Finds the records on the page anew. A pass does so for all of its collections before it asks for changes, so that
-   * texts refer to records that are as new as themselves.
+   * texts refer to records that are as new as themselves. `applied`: keys that a batch has changed.
    */
-  list(): void
+  list(applied?: readonly string[]): void
   /** The changes, which from now on count as sent. A quick look may pass over what seldom changes. */
   changed(isQuick: boolean): LiveRecord[]
   /** The record as listed counts as sent. `stored` is its stored text, for one that isn't on the page. */
   mark(key: string, stored?: string): void
+  /** So do all, at the start. `stored` holds every stored text by its key. */
+  markAll(stored: ReadonlyMap<string, string>): void
   /** The record counts as never sent. */
   forget(key: string): void
   /** A record that `cool` calls unchanging is looked at in quick publishes again. */
@@ -26,6 +28,26 @@ export interface ChangeTest {
   texts(): Record<string, string>
   /** As last sent or received; "null" for a deleted record. */
   sent(key: string): string | undefined
+  /** Only a test that passes over records has it. */
+  parts?: PartialLooks
+}
+
+/** Looks at some records at a time, where there are so many that a look at all of them would be felt. */
+export interface PartialLooks {
+  /** Whether quick looks leave some records out. */
+  isNeeded(): boolean
+  /** The changes of these records. */
+  changedOf(keys: readonly string[]): LiveRecord[]
+  /** Goes on where the last look ended, until `isOver`. */
+  sweep(isOver: () => boolean): Part
+  /** The same, and finds out what quick looks and sweeps have missed. */
+  audit(isOver: () => boolean, missed: (key: string, why: 'list' | 'content') => void): Part
+}
+
+export interface Part {
+  changes: LiveRecord[]
+  /** Nothing is left of this round. */
+  isDone: boolean
 }
 
 export interface ChangeOptions {
@@ -66,6 +88,13 @@ export function createTextChanges(collection: Collection, options: ChangeOptions
 
   const isManagersTurn = () => !unit.mgr || isManager()
 
+  function mark(key: string, stored = DELETED) {
+    const record = index.get(key)
+    // What isn't shown here would go out as deleted.
+    if (record && isShown(record)) sent.set(key, textOf(record))
+    else sent.set(key, collection.publishesDeletions ? DELETED : stored)
+  }
+
   return {
     list() {
       for (const [key, record] of collection.list()) if (!unit.val) note(collection, key, record)
@@ -99,11 +128,10 @@ export function createTextChanges(collection: Collection, options: ChangeOptions
       return changes
     },
 
-    mark(key, stored = DELETED) {
-      const record = index.get(key)
-      // What isn't shown here would go out as deleted.
-      if (record && isShown(record)) sent.set(key, textOf(record))
-      else sent.set(key, collection.publishesDeletions ? DELETED : stored)
+    mark,
+    markAll(stored) {
+      for (const key of index.keys()) mark(key)
+      for (const [key, text] of stored) if (!index.has(key)) mark(key, text)
     },
     forget: (key) => void sent.delete(key),
     warm: (record) => void warmed.add(record),

@@ -53,7 +53,11 @@ export function createCollection<R extends object>(name: string, unit: RecordUni
     name,
     unit,
     index,
+    suffix,
     ownKey,
+    keyOf,
+    /** As the page lists them now, without the suffix. */
+    entries: onPage,
     idOf: (key: string) => `${name}|${key}`,
     /** Whether the key is one of this PC's, where each PC has its own. */
     isMine: (key: string) => key.endsWith(suffix),

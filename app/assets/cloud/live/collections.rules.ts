@@ -4,6 +4,8 @@ import { type Collection, createCollection } from './collection.rules.ts'
 import { createCounters, createRising } from './counters.rules.ts'
 import type { LiveRecord } from './options.rules.ts'
 import { createRecordTools } from './record-tools.rules.ts'
+import { createShadows } from './shadow.rules.ts'
+import { createShadowChanges } from './shadow-changes.rules.ts'
 import type { CounterUnit, LiveUnit, RecordUnit, RisingUnit } from './unit.rules.ts'
 
 export type Registered = Rows | Numbers
@@ -45,14 +47,19 @@ interface Options {
   hasStarted(): boolean
   isManager(): boolean
   random(): number
+  /** Finds changes among tens of thousands of records after every click. */
+  isQuick: boolean
+  /** See `LayerOptions`. */
+  twinMin: number
 }
 
 export type Collections = ReturnType<typeof createCollections>
 
-export function createCollections({ device, run, hasStarted, isManager, random }: Options) {
+export function createCollections({ device, run, hasStarted, isManager, random, isQuick, twinMin }: Options) {
   const all = new Map<string, Registered>()
   const owners = new WeakMap<object, { collection: Collection; key: string }>()
   const tools = createRecordTools({ find, idOf })
+  const shadows = createShadows(idOf)
 
   function rows(name: string) {
     const found = all.get(name)
@@ -91,7 +98,11 @@ export function createCollections({ device, run, hasStarted, isManager, random }
       }
     }
     const collection = createCollection(name, unit as RecordUnit<object>, { device, hasStarted, random })
-    const changes = createTextChanges(collection, { device, tools, isManager, note })
+    const options = { device, tools, isManager, note }
+    const changes =
+      isQuick && !unit.val
+        ? createShadowChanges(collection, { ...options, shadows, twinMin })
+        : createTextChanges(collection, options)
     return { ...common, kind: 'rows', unit: collection.unit, collection, changes, changed: changes.changed }
   }
 

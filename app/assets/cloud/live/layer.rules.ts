@@ -1,7 +1,8 @@
 // Binds a page's data to the records of its workplace. The page changes its own objects and asks the layer to publish;
 // what other windows and PCs change arrives on the same objects. `unit.rules.ts` says how a page describes its data.
 import type { LiveMessage } from '../hearing.rules.ts'
-import { type Applied, createApplier, type Entry } from './applying.rules.ts'
+import { type Applied, createApplier, type Entry, keysByUnit } from './applying.rules.ts'
+import { createAudit } from './audit.rules.ts'
 import { createCollections } from './collections.rules.ts'
 import { createFigures } from './figures.rules.ts'
 import { createInbox } from './inbox.rules.ts'
@@ -20,7 +21,7 @@ import type { LiveUnit, Source } from './unit.rules.ts'
 import { createWriteQueue } from './write-queue.rules.ts'
 
 export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
-  const { key, mayName = () => true } = options
+  const { key, mayName = () => true, quick = key === 'tavrel.ph.live', twinMin = 4_000 } = options
   const account = options.account ?? host.account
   const device = options.dev ?? findDevice(options, host)
   const pid = makeId(host, 10)
@@ -36,14 +37,14 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
   const queue: [name: string, unit: LiveUnit][] = []
   const settling: (() => unknown)[] = []
   const dropped = new Set(options.drop)
-  const stat: LayerStats = { n: 0, last: 0, max: 0, sent: 0, got: 0, cold: 0, rx: {} }
+  const stat: LayerStats = { n: 0, last: 0, max: 0, sent: 0, got: 0, cold: 0, audits: 0, missed: 0, rx: {} }
 
   const store = host.store(key)
   const stored = createStored(store)
   const writes = createWriteQueue({ store, host, isGone })
   const judged = createJudgedRecords<Entry>(host.warn)
   const collections = createCollections({
-    ...{ device, run: tag, isManager, random: host.random },
+    ...{ device, run: tag, isManager, random: host.random, isQuick: quick, twinMin },
     hasStarted: () => hasStarted,
   })
   const { tools, rows } = collections
@@ -63,7 +64,8 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
   }
   const post = (message: LiveMessage) => inbox.post(message)
   const sender = createSender({ ...shared, post })
-  const publisher = createPublisher({ ...shared, sender })
+  const publisher = createPublisher({ ...shared, sender, isQuick: quick })
+  const audit = createAudit({ ...shared, publisher, isQuick: quick })
   const apply = createApplier({
     ...{ collections, judged, isOrdered: options.ordered ?? false, error: host.error },
     applying: {
@@ -94,9 +96,7 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
   }
 
   function finish({ taken }: Applied, src: Source) {
-    const touched = Map.groupBy(taken.values(), ({ unit }) => unit)
-    for (const [name, entries] of touched) {
-      const keys = entries.map(({ key }) => key)
+    for (const [name, keys] of keysByUnit(taken.values())) {
       attempt('after', () => collections.all.get(name)?.unit.after?.(keys, src))
     }
     let isAsked = false
@@ -131,9 +131,9 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
   const { fast, soon, sweep, lastOut, publish } = publisher
 
   return {
-    ...{ on: true, key, dev: device, tag, pid, mayName, quick: false },
+    ...{ on: true, key, dev: device, tag, pid, mayName, quick },
     ...{ fast, soon, sweep, lastOut, publish, flush, receive, touch, resend: touch, boot, stat, h: tools },
-    ...{ clean, shape, canon },
+    ...{ clean, shape, canon, audit: audit.run, missed: audit.missed },
     ...createFigures({ collections, stored, judged, writes }),
 
     reg(name, unit) {
@@ -159,6 +159,7 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
       if (options.event) host.announce(options.event, -1)
       boot.event = clock()
       boot.ms = whole()
+      audit.plan()
     },
     booted: () => hasStarted,
     settle: (step) => void settling.push(step),

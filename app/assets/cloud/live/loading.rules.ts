@@ -43,15 +43,13 @@ export function loadStored(layer: Options) {
 
   for (const { name, unit } of all.values()) attempt(`norm ${name}`, () => unit.norm?.())
   for (const registered of all.values()) {
+    const { name } = registered
     const began = host.timers.ticks()
     attempt('snap', () => {
       if (registered.kind !== 'rows') return registered.markAll()
-      const { changes, collection } = registered
-      changes.list()
-      for (const key of collection.index.keys()) changes.mark(key)
-      for (const key of stored.keys(registered.name)) {
-        if (!collection.index.has(key)) changes.mark(key, stored.get(registered.name, key)?.text)
-      }
+      const keys = stored.keys(name)
+      registered.changes.list(keys)
+      registered.changes.markAll(new Map(keys.map((key) => [key, stored.get(name, key)?.text ?? 'null'])))
     })
     registered.cost = host.timers.ticks() - began
   }

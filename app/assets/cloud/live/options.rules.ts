@@ -53,6 +53,11 @@ export interface LayerOptions {
   /** From `soon` to the publishing. */
   soonMs?: number
 
+  /** Looks at what may have changed after each click, at the rest in slices. True for the pharmacy's store. */
+  quick?: boolean
+  /** In lists longer than this, where several records have one key, only those around a change are told apart anew. */
+  twinMin?: number
+
   before?(step: 'publish' | 'batch'): void
   after?(step: 'publish' | 'batch'): void
   /** Once, before the units marked `first` are published. */
@@ -108,6 +113,10 @@ export interface LiveLayer {
   lastOut(): number
   /** Looks at everything that quick publishes pass over, now. */
   sweep(): number
+  /** Looks for changes that quick looks and sweeps have missed, publishes them and answers how many are new. */
+  audit(): number
+  /** At most 100 of them. */
+  missed(): Judged[]
 
   receive(records: readonly ReceivedRecord[], from?: ReceivedFrom): void
   /** Runs after the start and after each batch; true asks for a publish. */
@@ -183,6 +192,8 @@ export interface LayerStats {
   got: number
   /** Idle sweeps. */
   cold: number
+  audits: number
+  missed: number
   /** The last batch's phases, in ms. */
   rx: Partial<Record<'pre' | 'apply' | 'store' | 'seen' | 'after', number>>
 }

@@ -1,7 +1,8 @@
 // When the layer looks for changes, and where: the units that change with a sale after every click, the others while
 // nothing else happens.
+import { keysByUnit } from './applying.rules.ts'
 import type { Collections, Registered } from './collections.rules.ts'
-import type { LayerOptions, LayerStats, LiveHost, LiveRecord } from './options.rules.ts'
+import type { LayerOptions, LayerStats, LiveHost, LiveRecord, ReceivedRecord } from './options.rules.ts'
 import type { Sender } from './sending.rules.ts'
 import type { LiveUnit } from './unit.rules.ts'
 
@@ -11,23 +12,33 @@ interface Options {
   collections: Collections
   sender: Sender
   stat: LayerStats
+  /** Long lists are looked at in parts. */
+  isQuick: boolean
   hasStarted(): boolean
   attempt(what: string, step: () => void): void
 }
 
 const SOON = 90
 const SWEEP_EVERY = 250
-/** An idle sweep gives the page back after so many ms. */
-const SWEEP_FOR = 8
+/** Where it has stopped in the middle of a list. */
+const SWEEP_ON = 14
+/** An idle sweep gives the page back after so many ms: with a key press beside it that is still less than a frame. */
+const SWEEP_FOR = 7
+/** All records of smaller units are looked at before a batch. */
+const FEW = 400
 
 export type Publisher = ReturnType<typeof createPublisher>
 
-export function createPublisher({ host, options, collections, sender, stat, hasStarted, attempt }: Options) {
+export function createPublisher(layer: Options) {
+  const { host, options, collections, sender, stat, isQuick: isInParts, hasStarted, attempt } = layer
   const { timers } = host
   /** The units that an idle sweep still has to look at. */
   let queue: Registered[] = []
   let isSweepPlanned = false
   let isSweptAgain = false
+  /** The first of the queue was looked at in part. */
+  let isHalfSwept = false
+  let lastAt = Number.NEGATIVE_INFINITY
   let hasPublished = false
   let cancelSoon: (() => void) | undefined
   /** What `ver` of a unit answered when a quick publish last looked at it. */
@@ -38,7 +49,11 @@ export function createPublisher({ host, options, collections, sender, stat, hasS
   const takesPart = ({ unit }: Registered) => unit.on?.() !== false && (!unit.first || hasPublished)
 
   /** The changes of some units, each guarded: what fails in one is left for the next time. */
-  function look(from: readonly Registered[], isQuick: boolean) {
+  function look(
+    from: readonly Registered[],
+    isQuick: boolean,
+    changesOf = (registered: Registered) => registered.changed(isQuick),
+  ) {
     const looked = from.filter((registered) => {
       let isDue = false
       attempt(registered.name, () => {
@@ -50,7 +65,7 @@ export function createPublisher({ host, options, collections, sender, stat, hasS
     return looked.flatMap((registered) => {
       let changes: LiveRecord[] = []
       attempt(registered.name, () => {
-        changes = registered.changed(isQuick)
+        changes = changesOf(registered)
       })
       return changes
     })
@@ -78,13 +93,14 @@ export function createPublisher({ host, options, collections, sender, stat, hasS
       }
     }
     attempt('after', () => options.after?.('publish'))
-    return records
+    return lastOfEach(records)
   }
 
-  function publish(from: readonly Registered[], isQuick: boolean) {
+  function publish(find: () => LiveRecord[]) {
     const began = timers.ticks()
-    const records = pass(() => look(from, isQuick))
+    const records = pass(find)
     sender.send(records, true)
+    lastAt = began
     stat.n++
     stat.last = timers.ticks() - began
     stat.max = Math.max(stat.max, stat.last)
@@ -94,10 +110,10 @@ export function createPublisher({ host, options, collections, sender, stat, hasS
   function fast() {
     if (!mayPublish()) return 0
     const hot = units().filter(({ isCold }) => !isCold)
-    const { length } = publish(hot, true)
+    const { length } = publish(() => look(hot, true))
     // What a running sweep has looked at already may have changed since.
     if (queue.length) isSweptAgain = true
-    else queue = units().filter(isPassedOver)
+    else queue = passedOver()
     planSweep()
     return length
   }
@@ -105,12 +121,12 @@ export function createPublisher({ host, options, collections, sender, stat, hasS
   function planSweep() {
     if (isSweepPlanned || !queue.length) return
     isSweepPlanned = true
-    timers.after(SWEEP_EVERY, () => {
+    timers.after(isHalfSwept ? SWEEP_ON : SWEEP_EVERY, () => {
       isSweepPlanned = false
       if (mayPublish()) sweep(SWEEP_FOR)
       if (!queue.length && isSweptAgain) {
         isSweptAgain = false
-        queue = units().filter(isPassedOver)
+        queue = passedOver()
       }
       planSweep()
     })
@@ -118,20 +134,72 @@ export function createPublisher({ host, options, collections, sender, stat, hasS
 
   function sweep(budget: number) {
     const end = timers.ticks() + budget
-    const records = pass(() => {
+    const isOver = () => timers.ticks() >= end
+    const sent = publishIdly(() => {
       const found: LiveRecord[] = []
-      do found.push(...look(queue.splice(0, 1), false))
-      while (queue.length && timers.ticks() < end)
+      do found.push(...lookOn(isOver))
+      while (queue.length && !isOver())
       return found
     })
     stat.cold++
+    return sent
+  }
+
+  /** The next unit of the queue, or as much of it as there is time for. */
+  function lookOn(isOver: () => boolean) {
+    isHalfSwept = false
+    const found = look(queue.slice(0, 1), false, (registered) => {
+      const parts = partsOf(registered)
+      if (!parts) return registered.changed(false)
+      const { changes, isDone } = parts.sweep(isOver)
+      isHalfSwept = !isDone
+      return changes
+    })
+    if (!isHalfSwept) queue.shift()
+    return found
+  }
+
+  /** Nobody waits for these changes. */
+  function publishIdly(find: () => LiveRecord[]) {
+    const records = pass(find)
     sender.send(records, false)
     return records.length
   }
 
+  const passedOver = () =>
+    units()
+      .filter(isPassedOver)
+      .sort((one, other) => Number(isLong(other)) - Number(isLong(one)))
+
+  /** The page's own state of what a batch is about to replace, and of all that is small. */
+  function lookBefore(records: readonly ReceivedRecord[]) {
+    const keys = keysByUnit(records.map(([unit, key]) => ({ unit, key })))
+    const own = units().filter(({ unit }) => !yields(unit))
+    const isSmall = (registered: Registered) =>
+      registered.kind === 'rows' && (!partsOf(registered) || registered.collection.index.size <= FEW)
+    const changes = look(
+      own.filter((registered) => !registered.isCold || isSmall(registered)),
+      true,
+    )
+    const arriving = own.filter(({ name }) => keys.has(name))
+    return [
+      ...changes,
+      ...look(
+        arriving,
+        false,
+        (registered) => partsOf(registered)?.changedOf(keys.get(registered.name) ?? []) ?? registered.changed(false),
+      ),
+    ]
+  }
+
   return {
     mayPublish,
+    takesPart,
     fast,
+    publishIdly,
+    /** Since the last publish, in ms. */
+    quietFor: () => timers.ticks() - lastAt,
+    isSweeping: () => queue.length > 0,
 
     soon() {
       if (!hasStarted()) return
@@ -145,17 +213,17 @@ export function createPublisher({ host, options, collections, sender, stat, hasS
     publish() {
       if (!mayPublish()) return 0
       queue = []
-      return publish(units(), false).length
+      isHalfSwept = false
+      return publish(() => look(units(), false)).length
     },
 
     /** Before records arrive, so that what the page changed is kept before they replace it. */
-    publishBefore() {
+    publishBefore(records: readonly ReceivedRecord[]) {
       if (!mayPublish()) return
+      if (isInParts) return void publish(() => lookBefore(records))
       queue = queue.filter(({ unit }) => yields(unit))
-      publish(
-        units().filter(({ unit }) => !yields(unit)),
-        false,
-      )
+      const own = units().filter(({ unit }) => !yields(unit))
+      publish(() => look(own, false))
     },
 
     /** Everything that quick publishes pass over, at once. */
@@ -175,7 +243,25 @@ export function createPublisher({ host, options, collections, sender, stat, hasS
   }
 }
 
-const isPassedOver = ({ isCold, unit }: Registered) =>
-  isCold || !!unit.ver || ('log' in unit && !!unit.log) || ('cool' in unit && !!unit.cool)
+/** One look may find a record twice, under a key that it then gives up. */
+function lastOfEach(records: readonly LiveRecord[]) {
+  const last = new Map<string, LiveRecord>()
+  for (const record of records) {
+    const id = `${record[0]}|${record[1]}`
+    last.delete(id)
+    last.set(id, record)
+  }
+  return [...last.values()]
+}
+
+const partsOf = (registered: Registered) => (registered.kind === 'rows' ? registered.changes.parts : undefined)
+
+const isLong = (registered: Registered) => registered.kind === 'rows' && registered.collection.index.size > 4_000
+
+function isPassedOver(registered: Registered) {
+  const { isCold, unit } = registered
+  if (isCold || unit.ver || partsOf(registered)?.isNeeded()) return true
+  return ('log' in unit && !!unit.log) || ('cool' in unit && !!unit.cool) || ('vals' in unit && !!unit.vals)
+}
 
 const yields = (unit: LiveUnit) => 'yield' in unit && !!unit.yield

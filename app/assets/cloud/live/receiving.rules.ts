@@ -1,7 +1,7 @@
 // Takes records that were written elsewhere: first what the page changed itself goes out, then they are applied, and where
 // the page made something else of one, the store gets that. Nothing that arrived is published back.
 import type { RecordName, StoreRecord } from '../live-store.rules.ts'
-import type { Applied, Entry } from './applying.rules.ts'
+import { type Applied, type Entry, keysByUnit } from './applying.rules.ts'
 import type { Collections } from './collections.rules.ts'
 import type { Latest } from './latest.rules.ts'
 import type {
@@ -114,7 +114,7 @@ export function createReceiver(layer: Options) {
     const { src = 'api' } = from
     const clock = stopwatch(host.timers.ticks)
     attempt('before', () => options.before?.('batch'))
-    publisher.publishBefore()
+    publisher.publishBefore(sound)
     stat.rx = { pre: clock() }
 
     const entries: Entry[] = []
@@ -197,9 +197,9 @@ export function createReceiver(layer: Options) {
 
   /** The page has them as it now shows them: that isn't a change of its own. */
   function markTaken({ taken }: Applied, before: ReadonlyMap<string, string | undefined> | undefined) {
-    for (const registered of unitsOf(taken.values())) {
-      attempt('norm', () => registered.unit.norm?.())
-      if (registered.kind === 'rows') registered.changes.list()
+    for (const [name, keys] of keysByUnit(taken.values())) {
+      attempt('norm', () => collections.all.get(name)?.unit.norm?.())
+      collections.rows(name)?.changes.list(keys)
     }
     return [...taken.values()].flatMap(({ id, unit, key, text }): AppliedChange[] => {
       const changes = collections.rows(unit)?.changes

@@ -171,7 +171,7 @@ const isReference = (value: unknown): value is { $r: string } =>
 const isPlain = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date)
 
-const isCollection = (value: object) =>
+export const isCollection = (value: object) =>
   value instanceof Map || value instanceof Set || value instanceof WeakMap || value instanceof WeakSet
 
-const isElement = (value: object) => 'nodeType' in value && typeof value.nodeType === 'number'
+export const isElement = (value: object) => 'nodeType' in value && typeof value.nodeType === 'number'
