@@ -1,6 +1,6 @@
 // A live store in an ordinary browser: one document in the page's storage, read and written whole.
 import type { StoreChange } from '../../../desktop/bridge/calls/storage.ts'
-import { keepWriters, type LiveStore, textsOf, toRows } from './live-store.rules.ts'
+import { keepWriters, type LiveStore, rowsOf, textsOf, toRows } from './live-store.rules.ts'
 import { type Contents, change, copy, join, restText, split } from './store-document.rules.ts'
 
 export interface TextStorage {
@@ -27,6 +27,7 @@ export function createBrowserStore(key: string, storage: TextStorage): LiveStore
       const found = contents()
       return found ? copy(found) : null
     },
+    rows: (names) => rowsOf(contents()?.records, names),
     texts: (names) => textsOf(contents()?.records, names),
     put(records) {
       const put = toRows(records)

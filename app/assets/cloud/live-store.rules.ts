@@ -29,6 +29,8 @@ export interface LiveStore {
   read(): StoreCopy | null
   /** The data of some records, null where there is none. */
   texts(names: readonly RecordName[]): (string | null)[]
+  /** The same with role and writer. */
+  rows(names: readonly RecordName[]): (StoreRow | null)[]
   /** A record without role or writer loses the stored ones. */
   put(records: readonly StoreRecord[]): boolean
   /** A record without role or writer keeps the stored ones. */
@@ -42,8 +44,11 @@ export interface LiveStore {
   sound(): boolean
 }
 
+export const rowsOf = (records: Records | undefined, names: readonly RecordName[]) =>
+  names.map(([coll, key]) => records?.get(coll)?.get(key) ?? null)
+
 export const textsOf = (records: Records | undefined, names: readonly RecordName[]) =>
-  names.map(([coll, key]) => records?.get(coll)?.get(key)?.[2] ?? null)
+  rowsOf(records, names).map((row) => row?.[2] ?? null)
 
 export function toRows(records: readonly StoreRecord[]) {
   const rows: StoreRow[] = []

@@ -5,7 +5,7 @@
 import type { Members } from '../../../desktop/bridge/call.ts'
 import type { db, StoreChange } from '../../../desktop/bridge/calls/storage.ts'
 import type { TextStorage } from './browser-store.rules.ts'
-import { keepWriters, type LiveStore, textsOf, toRows } from './live-store.rules.ts'
+import { keepWriters, type LiveStore, rowsOf, textsOf, toRows } from './live-store.rules.ts'
 import { type Contents, change, copy, diff, fromRows, join, restText, split } from './store-document.rules.ts'
 
 export type StoreDatabase = Members<typeof db>
@@ -188,6 +188,7 @@ export function createRowStore(key: string, { database, storage, health, tell }:
       const contents = look()?.contents
       return contents ? copy(contents) : null
     },
+    rows: (names) => rowsOf(look()?.contents?.records, names),
     texts: (names) => textsOf(look()?.contents?.records, names),
     put(records) {
       if (!canWrite()) return false

@@ -1,5 +1,6 @@
 // `TAVSTORE`: every record of the workplace on this device, and the copy of the keys that say who the device is.
 // It loads before anything that reads an account.
+import type { StoreRow } from '../../../desktop/bridge/calls/storage.ts'
 import { createBrowserStore } from './browser-store.rules.ts'
 import { createKeyMirror, type MirrorState, STAMP } from './key-mirror.rules.ts'
 import type { LiveStore, RecordName, StoreCopy, StoreFields, StoreRecord } from './live-store.rules.ts'
@@ -31,6 +32,7 @@ export interface LiveStores {
   readonly mirror: Readonly<MirrorState>
   read(key: string): StoreCopy | null
   texts(key: string, names: readonly RecordName[]): (string | null)[]
+  rows(key: string, names: readonly RecordName[]): (StoreRow | null)[]
   put(key: string, records: readonly StoreRecord[]): boolean
   merge(key: string, records: readonly StoreRecord[]): boolean
   del(key: string, names: readonly RecordName[]): boolean
@@ -165,6 +167,7 @@ function gather(stores: ReadonlyMap<string, LiveStore>, kind: Kind): LiveStores 
     },
     mirror,
     read: (key) => stores.get(key)?.read() ?? null,
+    rows: (key, names) => stores.get(key)?.rows(names) ?? names.map(() => null),
     texts: (key, names) => stores.get(key)?.texts(names) ?? names.map(() => null),
     put: (key, records) => stores.get(key)?.put(records) ?? false,
     merge: (key, records) => stores.get(key)?.merge(records) ?? false,

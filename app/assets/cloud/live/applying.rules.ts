@@ -73,6 +73,7 @@ export function createApplier({ collections, judged, applying, isOrdered, error 
     const outcome = applyRecord(registered.collection, text, arrival, applying)
     settle(entry, outcome, applied)
     if (outcome.is === 'refused') return
+    if (outcome.is === 'applied') judged.judgeAgain(entry, !!arrival.again)
     const role = (entry.live && arrival.by?.slice(0, LONGEST_NAME)) || undefined
     const corrected = outcome.is === 'applied' ? outcome.text : undefined
     if (corrected !== undefined || role) applied.corrected.set(id, { entry, text: corrected, role })

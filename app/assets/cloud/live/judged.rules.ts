@@ -1,4 +1,5 @@
 // Records that arrived and aren't on the page: held until another has come, skipped, or set aside as wrong.
+import type { RecordName } from '../live-store.rules.ts'
 import type { Judged } from './options.rules.ts'
 
 const MOST_ASIDE = 300
@@ -17,13 +18,15 @@ export function createJudgedRecords<Entry extends Named>(warn: (text: string, ..
   const held = new Map<string, { entry: Entry; why: string }>()
   const skipped = new Map<string, Judged>()
   const aside = new Map<string, Judged>()
+  /** Taken in a corrected form, until their writer is known. */
+  const corrected = new Map<string, RecordName>()
 
   return {
     hold(entry: Entry, why: string) {
       keep(held, entry.id, { entry, why }, MOST_OTHERS)
     },
     skip: ({ id, unit, key }: Entry, why: string) => keep(skipped, id, [unit, key, why], MOST_OTHERS),
-    setAside({ id, unit, key }: Entry, why: string) {
+    setAside({ id, unit, key }: Named, why: string) {
       if (aside.has(id)) return
       keep(aside, id, [unit, key, why], MOST_ASIDE)
       warn('live: a record was set aside', unit, key, why)
@@ -33,6 +36,20 @@ export function createJudgedRecords<Entry extends Named>(warn: (text: string, ..
       held.delete(id)
       skipped.delete(id)
       aside.delete(id)
+    },
+    /** It may look different once somebody vouches for its writer. */
+    judgeAgain({ id, unit, key }: Entry, isDue: boolean) {
+      if (isDue) corrected.set(id, [unit, key])
+      else corrected.delete(id)
+    },
+    unvouched: (): RecordName[] => [
+      ...Array.from(aside.values(), ([unit, key]) => [unit, key] as const),
+      ...corrected.values(),
+    ],
+    /** It will be judged anew. */
+    forget(id: string) {
+      aside.delete(id)
+      corrected.delete(id)
     },
     isHeld: (id: string) => held.has(id),
     waiting: () => [...held.values()].map(({ entry }) => entry),

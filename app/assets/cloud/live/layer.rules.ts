@@ -12,6 +12,8 @@ import { loadStored } from './loading.rules.ts'
 import type { LayerOptions, LayerStats, LiveHost, LiveLayer } from './options.rules.ts'
 import { createPublisher } from './publishing.rules.ts'
 import { createReceiver } from './receiving.rules.ts'
+import { createRefusals } from './refusals.rules.ts'
+import { createRejudging } from './rejudging.rules.ts'
 import { canon, clean } from './screen.rules.ts'
 import { createSender } from './sending.rules.ts'
 import { shape } from './shape.rules.ts'
@@ -19,6 +21,8 @@ import { stopwatch } from './stopwatch.rules.ts'
 import { createStored } from './stored.rules.ts'
 import type { LiveUnit, Source } from './unit.rules.ts'
 import { createWriteQueue } from './write-queue.rules.ts'
+
+const REJUDGE_EVERY = 10_000
 
 export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
   const { key, mayName = () => true, quick = key === 'tavrel.ph.live', twinMin = 4_000 } = options
@@ -66,11 +70,13 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
   const sender = createSender({ ...shared, post })
   const publisher = createPublisher({ ...shared, sender, isQuick: quick })
   const audit = createAudit({ ...shared, publisher, isQuick: quick })
+  const refusals = createRefusals({ ...shared, tag, judged })
   const apply = createApplier({
     ...{ collections, judged, isOrdered: options.ordered ?? false, error: host.error },
     applying: {
       ...{ device, tools, cleans: options.clean ?? true },
       mayWrite: (writer, { src, coll }) => mayWrite(writer, src, coll),
+      isTaken: refusals.isTaken,
       stamp: (unit, key) => rows(unit)?.changes.stamp(key),
     },
   })
@@ -78,10 +84,25 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
     ...{ ...shared, sender, publisher, apply, dropped, isHeld: judged.isHeld },
     ...{ saveFields, finish },
   })
+  const rejudge = createRejudging({ ...shared, judged, receive })
   const inbox = createInbox({ host, options, pid, stored, store, receive, hasStarted: () => hasStarted })
+  host.onSync(() => {
+    host.timers.after(0, () => {
+      refusals.look()
+      rejudge()
+    })
+  })
+  rejudgeLater()
   host.onHide(() => {
     if (hasStarted && !isGone()) flush()
   })
+
+  function rejudgeLater() {
+    host.timers.after(REJUDGE_EVERY, () => {
+      rejudge()
+      rejudgeLater()
+    })
+  }
 
   function attempt(what: string, step: () => void) {
     try {
@@ -133,7 +154,7 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
   return {
     ...{ on: true, key, dev: device, tag, pid, mayName, quick },
     ...{ fast, soon, sweep, lastOut, publish, flush, receive, touch, resend: touch, boot, stat, h: tools },
-    ...{ clean, shape, canon, audit: audit.run, missed: audit.missed },
+    ...{ clean, shape, canon, audit: audit.run, missed: audit.missed, rejudge, refused: refusals.look },
     ...createFigures({ collections, stored, judged, writes }),
 
     reg(name, unit) {
@@ -154,6 +175,7 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
       saveFields()
       hasStarted = true
       const clock = stopwatch(host.timers.ticks)
+      refusals.start()
       finish(loaded, 'load')
       boot.after = clock()
       if (options.event) host.announce(options.event, -1)

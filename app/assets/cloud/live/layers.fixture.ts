@@ -156,6 +156,7 @@ export function createWorld(random: () => number = Math.random) {
         onHide(step) {
           hide = step
         },
+        onSync() {},
         announce: (event, detail) => events.push([event, detail]),
         warn() {},
         error: (text, reason) => log.push([text, reason]),

@@ -48,6 +48,7 @@ export function install() {
       addEventListener('pagehide', step)
       document.addEventListener('visibilitychange', () => document.visibilityState === 'hidden' && step())
     },
+    onSync: (step) => document.addEventListener('tavcloud', step),
     announce: (event, detail) => document.dispatchEvent(new CustomEvent(event, { detail })),
     warn: (text, ...about) => console.warn(text, ...about),
     error: (text, reason) => console.error(text, reason),
@@ -61,6 +62,7 @@ function findStore(key: string): HostStore {
   return {
     on: stores.on,
     read: () => TAVSTORE.read(key),
+    rows: (names) => TAVSTORE.rows(key, names),
     put: (records) => TAVSTORE.put(key, records),
     del: (names) => TAVSTORE.del(key, names),
     rest: (fields) => TAVSTORE.rest(key, fields),

@@ -1,6 +1,7 @@
 // A live layer as its page sees it: what a page says when it makes one, and what it can ask of it.
 import type { LiveMessage } from '../hearing.rules.ts'
 import type { LiveStore } from '../live-store.rules.ts'
+import type { OutboxDocument, OutboxEntry } from '../outbox-document.rules.ts'
 import type { Timers } from '../pace.rules.ts'
 import type { SafeStorage } from '../safe-storage.rules.ts'
 import type { canon, clean } from './screen.rules.ts'
@@ -57,6 +58,11 @@ export interface LayerOptions {
   quick?: boolean
   /** In lists longer than this, where several records have one key, only those around a change are told apart anew. */
   twinMin?: number
+
+  /** False: records that the server refuses stay in the outbox. */
+  refused?: boolean
+  /** Under which key the page remembers them. */
+  refusedKey?: string
 
   before?(step: 'publish' | 'batch'): void
   after?(step: 'publish' | 'batch'): void
@@ -117,6 +123,11 @@ export interface LiveLayer {
   audit(): number
   /** At most 100 of them. */
   missed(): Judged[]
+
+  /** Judges records again whose writer was proven since. */
+  rejudge(): void
+  /** Gives up records that the server has refused in two runs of the page. */
+  refused(): void
 
   receive(records: readonly ReceivedRecord[], from?: ReceivedFrom): void
   /** Runs after the start and after each batch; true asks for a publish. */
@@ -216,12 +227,14 @@ export interface LiveHost {
   onStored(step: (key: string | null) => void): void
   /** The page is hidden or left, and may end without another word. */
   onHide(step: () => void): void
+  /** The sync engine has told how it stands. */
+  onSync(step: () => void): void
   announce(event: string, detail: unknown): void
   warn(text: string, ...about: unknown[]): void
   error(text: string, reason: unknown): void
 }
 
-export interface HostStore extends Pick<LiveStore, 'read' | 'put' | 'del' | 'rest' | 'kept'> {
+export interface HostStore extends Pick<LiveStore, 'read' | 'rows' | 'put' | 'del' | 'rest' | 'kept'> {
   /** Kept in the device database, where a write costs as much as the change. */
   readonly on: boolean
 }
@@ -233,6 +246,10 @@ export interface HostBoot {
   push(unit: string, key: string, data: string, role?: string | null): void
   saveOut?(atOnce?: boolean, sure?: boolean): boolean
   gone?(): boolean
+  out?: Pick<OutboxDocument, 'r'>
+  status?(): string
+  keepBad?(id: string, entry: OutboxEntry, why?: string): boolean
+  cloud?(use: (client: { syncNow?(): unknown }) => void): void
   wid?: string
   /** Units whose records are merged, not replaced, wherever they meet. */
   merges?: Record<string, 1>
