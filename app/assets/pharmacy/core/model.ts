@@ -27,7 +27,10 @@ import { accountTeam, type TeamRow } from '../signin/account-team.rules.ts'
 import { sampleTeam } from '../signin/sample.ts'
 import { createWho } from '../signin/who.rules.ts'
 import { createBatchRecords } from '../stock/batch-records.rules.ts'
+import { createCompanies } from '../stock/companies.rules.ts'
 import { createItems } from '../stock/items.rules.ts'
+import { createNewItems } from '../stock/new-item.rules.ts'
+import { createSalePrices } from '../stock/sale-prices.rules.ts'
 import { sampleStock } from '../stock/sample.ts'
 import { createCloses } from '../tills/closes.rules.ts'
 import { createDayParts } from '../tills/day-parts.rules.ts'
@@ -55,6 +58,7 @@ export function createModel() {
     ...{ db: TAVDB, clock, language, sample: sampleStock(), tag: runTag },
     batchChanged: (id, batch) => batches.batchChanged(id, batch),
   })
+  const companies = createCompanies({ language, now: clock.ms })
   const customers = createCustomers({ language, runTag, sample: hasAccount ? undefined : sampleCustomers() })
   if (DEVELOPMENT && !hasAccount) enlarge(TAVDB, items, customers)
   /** Where each till's shift began in the cash book. */
@@ -125,6 +129,8 @@ export function createModel() {
     : undefined
   const pastDays = records ?? createSampleDays(branches, () => dayParts)
   const history = () => pastDays
+  const prices = createSalePrices({ here: tills.HERE, isSample: !hasAccount })
+  const newItems = createNewItems({ items, prices, clock, log: journal.log })
   const dayParts = createDayParts({ clock, branches, devices, who, history, soldHere })
   const session = createSession({
     clock,
@@ -178,7 +184,8 @@ export function createModel() {
   const periods = createPeriods({ clock, book: money.book })
   const units = pharmacyUnits({
     ...{ clock, real: clock.real, runTag, writers, moneyMoved, normaliseCondition: condNorm },
-    ...{ items, batches, customers, tills, markers, moves, floats, session, branches, drawers, closes, journal, days },
+    ...{ items, companies, prices, batches },
+    ...{ customers, tills, markers, moves, floats, session, branches, drawers, closes, journal, days },
     ...{ numbers: counter.numbers, sales: counter, mayAcknowledge: writers.mayAcknowledge },
     currentUser: () => session.SES.who,
     ...{ book: money.book, contributions, team },
@@ -188,6 +195,9 @@ export function createModel() {
     places,
     writers,
     items,
+    companies,
+    prices,
+    newItems,
     batches,
     customers,
     tills,

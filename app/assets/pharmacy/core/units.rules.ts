@@ -8,6 +8,7 @@ import { type BranchUnitOptions, branchUnits } from '../branches/units.rules.ts'
 import { type CounterUnitOptions, counterUnits } from '../counter/units.rules.ts'
 import { type CustomerUnitOptions, customerUnits } from '../customers/units.rules.ts'
 import { type TeamRow, teamUnits } from '../signin/account-team.rules.ts'
+import { type CatalogueUnitOptions, catalogueUnits } from '../stock/catalogue-units.rules.ts'
 import { type StockUnitOptions, stockUnits } from '../stock/units.rules.ts'
 import type { Closes } from '../tills/closes.rules.ts'
 import type { createDrawerSetting } from '../tills/drawer-setting.rules.ts'
@@ -17,11 +18,13 @@ import { type TillUnitOptions, tillUnits } from '../tills/units.rules.ts'
 interface UnitOptions
   extends BookUnitOptions,
     BranchUnitOptions,
+    CatalogueUnitOptions,
     CounterUnitOptions,
     CustomerUnitOptions,
     SessionUnitOptions,
     StockUnitOptions,
     TillUnitOptions {
+  items: CatalogueUnitOptions['items'] & StockUnitOptions['items']
   writers: CounterUnitOptions['writers']
   closes: Closes
   drawers: ReturnType<typeof createDrawerSetting>
@@ -37,6 +40,7 @@ export function pharmacyUnits(options: UnitOptions) {
   const { ses, log } = sessionUnits(options)
   return {
     ...ofTills,
+    ...catalogueUnits(options),
     ...stockUnits(options),
     ...customerUnits(options),
     ...{ inv, seq, ret },

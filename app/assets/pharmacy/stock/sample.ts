@@ -2,6 +2,7 @@
 
 import type { CategoryKey } from '../core/constants.rules.ts'
 import { inStoreBarcode } from './barcode.ts'
+import { sampleMakers } from './sample-master.ts'
 import type { StockRecord } from './stock-record.rules.ts'
 
 /** New records at each call, since a page changes them. */
@@ -22,6 +23,7 @@ export const sampleStock = (): Record<string, StockRecord> =>
         sup,
         onOrder,
         bc: inStoreBarcode(1041 + 37 * place),
+        ...(sampleMakers[id] && { co: sampleMakers[id] }),
         b: (batches[id] ?? []).map(([no, exp, packs]) => ({ no, exp, q: packs * strips })),
       },
     ]),

@@ -19,7 +19,7 @@ export interface StockRecord {
   quick: 0 | 1
   /** Packs sold a day. */
   rate: number
-  /** The supplier's place in the supplier list. */
+  /** The supplier's place in the supplier list; −1 for none. */
   sup: number
   /** Packs on purchase orders already sent. */
   onOrder: number
@@ -33,7 +33,7 @@ export interface StockRecord {
   /** The lowest price of a pack that a discount may reach. */
   discountFloor?: number
   /** Prices set by hand, which are not worked out again. */
-  man?: { strip?: boolean; whole?: boolean }
+  man?: { pack?: boolean; strip?: boolean; whole?: boolean }
   /** A name that wins over every other. */
   nameOverride?: string
   ctl?: 0 | 1

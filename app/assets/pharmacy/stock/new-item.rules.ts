@@ -1,0 +1,208 @@
+// A new item of the pharmacy, whichever screen asks for it: checked and planned first, then written all at once.
+import { num } from '../../wording/numbers.rules.ts'
+import type { Pair } from '../../wording/pair.rules.ts'
+import type { PharmacyClock } from '../core/clock.ts'
+import { CATS } from '../core/constants.rules.ts'
+import type { Journal } from '../counter/journal.rules.ts'
+import { type DosageForm, plainText, setFlag, setForm, unitOf } from './dosage-forms.rules.ts'
+import { mk } from './drug-rows.rules.ts'
+import type { DrugRow, Items } from './items.rules.ts'
+import { expOk } from './receiving.rules.ts'
+import { PRICES, type PriceKind, type SalePrices } from './sale-prices.rules.ts'
+import type { StockRecord } from './stock-record.rules.ts'
+
+export interface NewItem {
+  /** The trade name. */
+  brand: string
+  /** The generic name; the trade name without one. */
+  generic?: Pair
+  strength?: string
+  category: string
+  /** One is made when it is missing. */
+  barcode?: string
+  /** The number of the pack unit. */
+  unit?: number
+  form?: DosageForm
+  /** In a pack. */
+  strips?: number
+  /** In packs. */
+  min?: number
+  rx?: boolean
+  controlled?: boolean
+  cold?: boolean
+  shelf?: string
+  /** The maker's id. */
+  company?: string
+  /** The supplier's place in the supplier list. */
+  supplier?: number
+  /** Of one pack. */
+  cost: number
+  /** Sale prices that a person typed; the others follow from the margins. */
+  typed?: Partial<Record<PriceKind, number>>
+  /** Stock that is on the shelf already. */
+  opening?: { no?: string; exp: string; packs: number }
+  /** The row of the page's drug list that it was filled from. */
+  drug?: string
+  catalogPackageId?: string
+}
+
+export type NewItemField = 'brand' | 'category' | 'barcode' | 'strips' | 'min' | 'cost' | PriceKind | 'exp' | 'packs'
+
+/** Beyond these another PC, and this one on the next morning, would refuse the record. */
+export const MOST = { strips: 1000, amount: 999_999_999, units: 1_000_000 }
+
+/** For an item without a supplier: 0 is the first of the list. */
+export const NO_SUPPLIER = -1
+
+interface Plan {
+  id: string
+  /** New in the page's drug list. */
+  row?: DrugRow
+  record: StockRecord
+  opening?: { no: string; exp: string; packs: number }
+}
+
+export interface NewItemOptions {
+  items: Pick<Items, 'P' | 'DB' | 'ARN' | 'addBatch'>
+  prices: Pick<SalePrices, 'priceFor'>
+  clock: Pick<PharmacyClock, 'ms'>
+  log: Journal['log']
+  random?: () => number
+}
+
+export type NewItems = ReturnType<typeof createNewItems>
+
+export function createNewItems({ items, prices, clock, log, random = Math.random }: NewItemOptions) {
+  const { P, DB } = items
+  let made = 0
+
+  /** The item that has the barcode. */
+  const takenBy = (barcode: string) => Object.keys(P).find((id) => P[id]?.bc === barcode && !P[id]?.deleted)
+
+  /** An in-house barcode that no item has, nor the set. */
+  function madeBarcode(others?: ReadonlySet<string>) {
+    const taken = new Set(Object.values(P).map((item) => item?.bc))
+    const five = () => String(Math.floor(random() * 100_000)).padStart(5, '0')
+    for (;;) {
+      const code = `629${five()}${five()}`
+      if (!taken.has(code) && !others?.has(code)) return code
+    }
+  }
+
+  function madeId() {
+    const drawn = Math.floor(random() * 36 ** 4)
+    return `n${clock.ms().toString(36)}${drawn.toString(36).padStart(4, '0')}${made++}`
+  }
+
+  /** A row of the list means this medicine in this strength alone. */
+  function drugRow({ drug = '', strength = '' }: NewItem) {
+    const row = DB.drug(drug)
+    return row && !P[drug] && [row.str.ar, row.str.en].includes(strength) ? row : undefined
+  }
+
+  function plan(wish: NewItem): Plan | { refusal: Pair; field: NewItemField } {
+    const brand = plainText(wish.brand)
+    const { category, cost, min = 1, strips = 1, typed = {}, opening } = wish
+    const barcode = plainText(wish.barcode, 40)
+    const packs = opening?.packs || 0
+    const checks: [field: NewItemField, isWrong: boolean, refusal: Pair][] = [
+      ['brand', !brand, ['اكتب الاسم التجاري', 'Enter the trade name']],
+      ['category', !category, ['اختر الفئة', 'Choose the category']],
+      ['strips', !isWhole(strips, 1, MOST.strips), atMost('الأشرطة في العلبة', 'Strips per pack', MOST.strips)],
+      ['min', !isWhole(min, 0, MOST.amount), atMost('الحد الأدنى', 'Minimum stock', MOST.amount)],
+      ['cost', !cost, ['أدخل سعر شراء العلبة', 'Enter the purchase price']],
+      ...(['cost', ...PRICES] as const).map((kind): [NewItemField, boolean, Pair] => [
+        kind,
+        !isWhole(kind === 'cost' ? cost : (typed[kind] ?? 0), 0, MOST.amount),
+        atMost('السعر', 'Price', MOST.amount),
+      ]),
+      [
+        'barcode',
+        !!barcode && !!takenBy(barcode),
+        ['هذا الباركود لصنف آخر', 'This barcode already belongs to another item'],
+      ],
+      ['packs', !isWhole(packs * strips, 0, MOST.units), atMost('الكمية', 'Quantity', Math.floor(MOST.units / strips))],
+      ['exp', packs > 0 && !expOk(opening?.exp), NO_EXPIRY],
+    ]
+    const wrong = checks.find(([, isWrong]) => isWrong)
+    if (wrong) return { refusal: wrong[2], field: wrong[0] }
+
+    const known = drugRow(wish)
+    const id = known?.id ?? madeId()
+    return {
+      id,
+      row: known ? undefined : newRow(id, brand, wish),
+      record: recordOf({ ...wish, brand, barcode: barcode || madeBarcode() }, known),
+      opening: opening && packs ? { no: '', ...opening, packs } : undefined,
+    }
+  }
+
+  function recordOf(wish: NewItem & { barcode: string }, known: DrugRow | undefined): StockRecord {
+    const { brand, category, cost, strips = 1, min, shelf, typed = {}, unit = 0, catalogPackageId } = wish
+    const prices = pricesOf(wish)
+    const record: StockRecord = {
+      bar: brand,
+      price: prices.pack,
+      priceS: strips > 1 ? prices.strip : 0,
+      price2: prices.whole,
+      cost,
+      strips,
+      min: Math.max(1, min ?? 1),
+      loc: plainText(shelf, 40) || '—',
+      cat: category as StockRecord['cat'],
+      quick: 0,
+      rate: 0,
+      sup: wish.supplier ?? NO_SUPPLIER,
+      onOrder: 0,
+      bc: wish.barcode,
+      co: wish.company ?? '',
+      man: Object.fromEntries(PRICES.filter((kind) => typed[kind]).map((kind) => [kind, true])),
+      unit: unitOf(unit)[1],
+      b: [],
+    }
+    if (catalogPackageId) record.catalogPackageId = catalogPackageId
+    // The drug list's own name would show on English pages.
+    if (known && ![known.brand, items.ARN[known.id]].includes(brand)) record.nameOverride = brand
+    setForm(record, wish.form)
+    setFlag(record, 'ctl', !!wish.controlled, known?.controlled)
+    setFlag(record, 'cold', !!wish.cold, known?.fridge)
+    return record
+  }
+
+  function pricesOf({ cost, strips = 1, category, typed = {} }: NewItem) {
+    const { pack, strip, whole } = prices.priceFor(cost, strips, category)
+    return { pack: typed.pack || pack, strip: typed.strip || strip, whole: typed.whole || whole }
+  }
+
+  function apply({ id, row, record, opening }: Plan) {
+    if (row) DB.drugs.unshift(row)
+    P[id] = record
+    if (!opening) return
+    const { no, exp, packs } = opening
+    const batch = items.addBatch(id, { no, exp, q: packs * record.strips, cost: record.cost })
+    log('receive', id, packs, batch?.no)
+  }
+
+  return { takenBy, madeBarcode, pricesOf, plan, apply }
+}
+
+export const NO_EXPIRY: Pair = [
+  'أدخل الصلاحية بصيغة شهر/سنة، مثل 05/27',
+  'Enter the expiry as MM/YY, for example 05/27',
+]
+
+const isWhole = (number: number, least: number, most: number) =>
+  Number.isInteger(number) && number >= least && number <= most
+
+const atMost = (ar: string, en: string, most: number): Pair => [
+  `${ar}: لا أكثر من ${num(most)}`,
+  `${en}: at most ${num(most)}`,
+]
+
+function newRow(id: string, brand: string, { generic, strength, unit = 0, category, rx = false }: NewItem) {
+  const [ar, en] = generic?.map((name) => plainText(name)) ?? []
+  const str = plainText(strength)
+  const [formAr, formEn] = unitOf(unit)
+  const [classAr, classEn] = CATS[category as keyof typeof CATS] ?? ['', '']
+  return mk(id, ar || brand, en || brand, str, str, formAr, formEn, brand, classAr, classEn, rx, '', '')
+}
