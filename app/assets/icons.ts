@@ -62,6 +62,7 @@ const nodes = {
   plus: lucide.Plus,
   printer: lucide.Printer,
   'rotate-ccw': lucide.RotateCcw,
+  'scan-barcode': lucide.ScanBarcode,
   search: lucide.Search,
   settings: lucide.Settings,
   'shield-alert': lucide.ShieldAlert,
@@ -86,6 +87,7 @@ const nodes = {
   'user-round-check': lucide.UserRoundCheck,
   users: lucide.Users,
   wallet: lucide.Wallet,
+  'wand-sparkles': lucide.WandSparkles,
   x: lucide.X,
 }
 

@@ -1,11 +1,12 @@
 // What the fields of a form ask for, what was typed into them, and what is wrong with it.
 import { readDay, writeDay } from '../dates/calendar.rules.ts'
+import type { Markup } from '../markup.ts'
 import { latinDigits, num, numBad, parseN } from '../wording/numbers.rules.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 
 export interface Field {
-  /** `whole` is a whole number, `month` an expiry typed as MM/YY, `note` a text of several lines, `choice` a select whose options all show. */
-  kind: 'text' | 'note' | 'phone' | 'money' | 'whole' | 'date' | 'month' | 'select' | 'choice' | 'tick'
+  /** `whole` is a whole number, `month` an expiry typed as MM/YY, `barcode` takes every scan in its dialog, `note` a text of several lines, `choice` a select whose options all show. */
+  kind: 'text' | 'note' | 'phone' | 'barcode' | 'money' | 'whole' | 'date' | 'month' | 'select' | 'choice' | 'tick'
   label: Pair
   /** What it holds at first. */
   value?: string | number | boolean
@@ -24,6 +25,8 @@ export interface Field {
   hint?: Pair
   /** A word within it, at its end. Amounts have their currency, unless it is false. */
   unit?: Pair | false
+  /** A button within it, at its end. */
+  button?: Markup
   /** The element's id, where others know it. */
   id?: string
   /** It spans two columns. */

@@ -1,16 +1,26 @@
 // How the fields of a form are drawn. Each stands in an element that has its name as `data-field`.
-import { elements } from '../draw.ts'
+import { draw, elements } from '../draw.ts'
 import { html, ico, type Markup } from '../markup.ts'
 import { worded } from '../shell/screens.ts'
 import { DINAR } from '../wording/numbers.rules.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 import { type Field, type Option, written } from './entries.rules.ts'
 
+/** What a field holds and says for as long as nobody types into it. */
+export interface Follower {
+  value?: string | number
+  /** In place of the field's hint. */
+  hint?: Markup
+  /** Nothing can be typed into it now. */
+  isOff?: boolean
+}
+
 const CURRENCY: Pair = [DINAR.ar, DINAR.en]
 
 const ENTRIES = {
   text: html`dir="auto"`,
   phone: html`type="tel"`,
+  barcode: html`dir="ltr" inputmode="numeric" data-barcode="heard"`,
   money: html`dir="ltr" inputmode="numeric" data-money`,
   whole: html`dir="ltr" inputmode="numeric"`,
   date: html`data-date placeholder="dd/mm/yyyy"`,
@@ -50,13 +60,14 @@ function select(own: Markup, { options, value }: Field) {
 }
 
 function entry(own: Markup, field: Field) {
-  const { kind, length, placeholder: [ar, en] = [], unit = kind === 'money' && CURRENCY } = field
+  const { kind, length, button, placeholder: [ar, en] = [], unit = kind === 'money' && CURRENCY } = field
   const rest = html`${own} autocomplete="off" ${length && html`maxlength="${length}"`}
     ${ar && en && html`placeholder="${TAV.t(ar, en)}" data-ar-ph="${ar}" data-en-ph="${en}"`}`
   if (kind === 'note') return html`<textarea class="in" dir="auto" ${rest}>${written(field)}</textarea>`
   const input = (look?: Markup) =>
     html`<input ${look} ${ENTRIES[kind as keyof typeof ENTRIES]} ${rest} value="${written(field)}">`
-  return unit ? html`<div class="in">${input()}<small>${worded(unit)}</small></div>` : input(html`class="in"`)
+  if (!unit && !button) return input(html`class="in"`)
+  return html`<div class="in">${input()}${unit && html`<small>${worded(unit)}</small>`}${button}</div>`
 }
 
 /** Says at the field what is wrong with it, or no longer does. */
@@ -75,4 +86,17 @@ export function typedIn(field: Element) {
   if (control.type === 'checkbox') return control.checked
   const chosen = control.type === 'radio' ? field.querySelector<HTMLInputElement>(':checked') : control
   return chosen?.value ?? ''
+}
+
+/** Nothing is written into a field in which somebody is at work. */
+export function showFollower(place: HTMLElement, field: Field, { value, hint, isOff = false }: Follower) {
+  const control = controlOf(place)
+  if (value !== undefined && !place.dataset.follows) place.dataset.follows = ''
+  control.disabled = isOff
+  if (isOff) delete place.dataset.own
+  if (value !== undefined && place.dataset.own === undefined && (isOff || document.activeElement !== control)) {
+    control.value = written({ ...field, value })
+  }
+  const below = place.querySelector(':scope > small')
+  if (below && hint) draw(below, hint)
 }

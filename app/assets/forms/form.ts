@@ -7,8 +7,8 @@ import { dialogHead } from '../shell/dialog-head.ts'
 import { worded } from '../shell/screens.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 import type { Answer, Done } from './answer.rules.ts'
-import { type Entry, type Fields, FRACTION, readEntry, type Values } from './entries.rules.ts'
-import { controlOf, fieldMarkup, showFault, typedIn } from './fields.ts'
+import { type Entry, type Field, type Fields, FRACTION, readEntry, type Values } from './entries.rules.ts'
+import { controlOf, type Follower, fieldMarkup, showFault, showFollower, typedIn } from './fields.ts'
 
 export interface Form<F extends Fields> {
   title: Pair
@@ -20,10 +20,16 @@ export interface Form<F extends Fields> {
   body?(fields: Record<keyof F, Markup>): Markup
   /** The fields that have no place beside the present entries. They are neither shown nor checked, and read as empty. */
   without?(values: Values<F>): (keyof F)[]
+  /** What fields hold and say for as long as nobody types into them. Until then their entry counts as empty. */
+  follows?(values: Values<F>): Followers<F>
+  /** Said for all required fields that are empty, in place of the first one's own refusal. */
+  missing?(fields: (keyof F)[]): Pair
   /** What follows from the present entries, in the foot. */
   sum?(values: Values<F>): Markup
   /** The field that has the focus at first, when that isn't the first one. */
   focus?: keyof F
+  /** It comes filled in: what is still needed shows at once. */
+  isFilled?: boolean
   submit: Pair
   submitId?: string
   /** The right that it needs. */
@@ -39,9 +45,13 @@ export interface Form<F extends Fields> {
    * and may say what to log and to tell. The form then closes, draws and tells.
    */
   act(values: Values<F>): Answer<keyof F> | Promise<Answer<keyof F>>
+  /** It stays open and comes back empty, for the next one. */
+  again?: boolean
   /** Draws what the act changed, when that is less than the shown screens. */
   redraw?(): void
 }
+
+export type Followers<F extends Fields> = { [Name in keyof F]?: Follower }
 
 /**
  * Adds the dialog to the page and answers the function that opens it; `PH.openDlg` and `data-dlg` open it too. It is
@@ -63,15 +73,20 @@ export function addForm<F extends Fields, For = void>(name: string, describe: (a
       dialog.dataset.cap = form.cap
       if (!allowed(form.cap)) return event.preventDefault()
     }
-    dialog.className = `dlg ${form.size ?? ''}`
-    dialog.replaceChildren(elements(formMarkup(name, form)))
-    if (form.focus) controlOf(fieldOf(form.focus)).autofocus = true
-    follow()
+    fill()
   })
   dialog.addEventListener('input', ({ target }) => {
-    const field = (target as Element).closest('[data-field]')
-    if (field) showFault(field)
+    const field = (target as Element).closest<HTMLElement>('[data-field]')
+    if (field) {
+      showFault(field)
+      field.toggleAttribute('data-own', typedIn(field) !== '')
+    }
     follow()
+  })
+  // What follows again from the other entries shows once the focus has left.
+  dialog.addEventListener('focusout', () => form.follows && setTimeout(() => dialog.open && follow()))
+  dialog.addEventListener('focusin', ({ target }) => {
+    if (target instanceof HTMLInputElement && target.closest('[data-follows]:not([data-own])')) target.select()
   })
   document.addEventListener('langchange', () => dialog.open && follow())
   dialog.addEventListener('submit', (event) => {
@@ -79,6 +94,9 @@ export function addForm<F extends Fields, For = void>(name: string, describe: (a
     if (!isBusy) void submit()
   })
   dialog.addEventListener('keydown', (event) => {
+    // Enter takes a proposal over.
+    const proposal = (event.target as Element).closest<HTMLElement>('[data-follows]:has([aria-required])')
+    if (event.key === 'Enter' && proposal && typedIn(proposal)) proposal.dataset.own = ''
     // The Enter that opened the dialog may still be down.
     if (event.key === 'Enter' && event.repeat && !(event.target as Element).matches('textarea')) event.preventDefault()
   })
@@ -87,13 +105,39 @@ export function addForm<F extends Fields, For = void>(name: string, describe: (a
   dialog.addEventListener('click', (event) => isBusy && event.stopPropagation(), true)
 
   return (given?: For) => {
+    if (dialog.open) return start(given)
     asked = given
     PH.openDlg(name)
     asked = undefined
   }
 
+  function fill() {
+    dialog.className = `dlg ${form.size ?? ''}`
+    dialog.replaceChildren(elements(formMarkup(name, form)))
+    follow()
+    const focus = (form.isFilled && showFaults(read())[0]?.name) || form.focus
+    if (focus) controlOf(fieldOf(focus)).autofocus = true
+  }
+
+  function showFaults(entries: ReturnType<typeof read>) {
+    const faults = entries.flatMap(([name, { fault }]) => (fault ? [{ name, fault }] : []))
+    for (const { name, fault } of faults) showFault(fieldOf(name), fault)
+    return faults
+  }
+
+  /** Anew, in the open dialog. */
+  function start(given?: For) {
+    form = describe(given)
+    fill()
+    const first = (fields: string) => dialog.querySelector<HTMLInputElement>(`.dlg-b ${fields}`)
+    ;(first('[autofocus]') ?? first(':is(input, select, textarea):enabled'))?.focus()
+  }
+
   /** Draws what depends on the entries. */
   function follow() {
+    for (const [field, follower] of Object.entries(form.follows?.(valuesOf(read())) ?? {})) {
+      if (follower) showFollower(fieldOf(field), form.fields[field] as Field, follower)
+    }
     const absent = form.without?.(valuesOf(read())) ?? []
     for (const field of Object.keys(form.fields)) fieldOf(field).hidden = absent.includes(field)
     const values = valuesOf(read())
@@ -105,6 +149,8 @@ export function addForm<F extends Fields, For = void>(name: string, describe: (a
   function read() {
     return Object.entries(form.fields).map(([name, field]): [name: keyof F, entry: Entry] => {
       const place = fieldOf(name)
+      // What follows from the other entries is nobody's own.
+      if (place.matches('[data-follows]:not([data-own])')) return [name, readEntry(field, '', today())]
       if (place.hidden)
         return [name, readEntry({ ...field, required: undefined }, field.kind !== 'tick' && '', today())]
       return [name, readEntry(field, typedIn(place), today())]
@@ -113,14 +159,22 @@ export function addForm<F extends Fields, For = void>(name: string, describe: (a
 
   async function submit() {
     const entries = read()
-    const faults = entries.flatMap(([name, { fault }]) => (fault ? [{ name, fault }] : []))
-    for (const { name, fault } of faults) showFault(fieldOf(name), fault)
+    const faults = showFaults(entries)
     // A fraction in any amount comes before what is missing.
     const first = faults.find(({ fault }) => fault === FRACTION) ?? faults[0]
-    if (first) return refuse(first.fault, first.name)
+    if (first) {
+      const missing = entries.flatMap(([name, { value, fault }]) =>
+        fault && !value && !Number.isNaN(value) ? [name] : [],
+      )
+      return refuse((missing.includes(first.name) && form.missing?.(missing)) || first.fault, first.name)
+    }
 
     const answer = await carryOut(valuesOf(entries))
-    if (!answer || answer.refusal === 'told') return
+    if (!answer) return
+    if (answer.refusal === 'told') {
+      if (answer.field) controlOf(fieldOf(answer.field)).focus()
+      return
+    }
     if (answer.refusal) {
       if (answer.field) showFault(fieldOf(answer.field), answer.refusal)
       return refuse(answer.refusal, answer.field)
@@ -128,7 +182,8 @@ export function addForm<F extends Fields, For = void>(name: string, describe: (a
     // Only the pharmacy has an activity log.
     const { actLog } = PH as { actLog?(...entry: NonNullable<Done['log']>): void }
     if (answer.log) actLog?.(...answer.log)
-    PH.closeDlg(name)
+    if (form.again) start()
+    else PH.closeDlg(name)
     if (form.redraw) form.redraw()
     else PH.renderAll()
     if (answer.told) TAV.toast(PH.T(answer.told))
@@ -151,7 +206,10 @@ export function addForm<F extends Fields, For = void>(name: string, describe: (a
 
   function refuse(reason: Pair, field?: keyof F) {
     TAV.toast(PH.T(reason), 'info')
-    if (field) controlOf(fieldOf(field)).focus()
+    if (!field) return
+    const control = controlOf(fieldOf(field))
+    control.focus()
+    if (control.matches('input')) control.select()
   }
 }
 

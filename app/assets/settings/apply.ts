@@ -70,6 +70,8 @@ function makeButton(screen: string) {
 function placeOf(view: HTMLElement) {
   const own = ownScreens[screenOf(view)]?.buttonPlace()
   if (own) return own
+  const tabs = view.querySelector<HTMLElement>(':scope > .card > .card-tabs')
+  if (tabs) return tabs
   const head = view.querySelector(':scope > .ph')
   if (!head) {
     const bar = view.querySelector(':scope > .cu-bar') ?? make('cu-bar')

@@ -56,17 +56,18 @@ export function screenMembers({ addRender, isDenied = () => false }: Surrounding
 
 type Tab = [name: string, icon: string, label: Pair, panel: Markup, cap?: string]
 
-/** A tab bar and its panels, the first one open. `PH.addTab` adds more to them. */
-export function tabbed(group: string, tabs: Tab[]) {
+/** A tab bar and its panels, the first one open. `PH.addTab` adds more to them. Actions make the bar the head of a card. */
+export function tabbed(group: string, tabs: Tab[], actions?: Markup) {
   const drawn = tabs.map((tab, place) => tabMarkup(group, tab, place === 0))
-  return html`<div class="tabs" data-tabs="${group}">${drawn.map(({ button }) => button)}</div>${drawn.map(({ panel }) => panel)}`
+  const bar = html`<div class="tabs" data-tabs="${group}">${drawn.map(({ button }) => button)}</div>`
+  return html`${actions ? html`<div class="card-tabs">${bar}${actions}</div>` : bar}${drawn.map(({ panel }) => panel)}`
 }
 
 function tabMarkup(group: string, [name, icon, label, panel, cap]: Tab, isOpen = false) {
   const active = isOpen && 'active'
   const needs = cap && html`data-cap="${cap}"`
   return {
-    button: html`<button class="tab ${active}" type="button" data-tab="${name}" ${needs}>${PH.ico(icon)}${worded(label)}</button>`,
+    button: html`<button class="tab ${active}" type="button" data-tab="${name}" ${needs}>${icon && PH.ico(icon)}${worded(label)}</button>`,
     panel: html`<div class="panel ${active}" data-panel="${group}:${name}" ${needs}>${panel}</div>`,
   }
 }

@@ -36,11 +36,15 @@ export function lookOf(table: HTMLTableElement) {
 
 export function measure(table: HTMLTableElement, width: number): Widths {
   const hidden = headOf(table).map((cell) => (cell.hidden ? 1 : 0))
+  const known = measured.get(table)
+  // A list that is searched in keeps its columns in place, and a key in the search costs no measuring.
+  const { steady } = table.dataset
+  const steadyState = steady && [lookOf(table), Math.round(width), ...hidden, steady].join()
+  if (steadyState && known?.state === steadyState) return known
   const parts = [table.tHead, ...table.tBodies, table.tFoot].filter((part) => part !== null)
   const rows = new Set(parts.flatMap(telling))
-  const state = [lookOf(table), Math.round(width), ...hidden, ...Array.from(rows, changesOf)].join()
-  const known = measured.get(table)
-  if (known?.state === state && known.rows.symmetricDifference(rows).size === 0) return known
+  const state = steadyState || [lookOf(table), Math.round(width), ...hidden, ...Array.from(rows, changesOf)].join()
+  if (!steadyState && known?.state === state && known.rows.symmetricDifference(rows).size === 0) return known
   const widths = { ...measureCopy(table, parts, rows, width), state, rows }
   measured.set(table, widths)
   return widths

@@ -32,6 +32,7 @@ import { createItems } from '../stock/items.rules.ts'
 import { createNewItems } from '../stock/new-item.rules.ts'
 import { createSalePrices } from '../stock/sale-prices.rules.ts'
 import { sampleStock } from '../stock/sample.ts'
+import { sampleMaster } from '../stock/sample-master.ts'
 import { createCloses } from '../tills/closes.rules.ts'
 import { createDayParts } from '../tills/day-parts.rules.ts'
 import { createDrawerSetting } from '../tills/drawer-setting.rules.ts'
@@ -58,6 +59,7 @@ export function createModel() {
     ...{ db: TAVDB, clock, language, sample: sampleStock(), tag: runTag },
     batchChanged: (id, batch) => batches.batchChanged(id, batch),
   })
+  const master = hasAccount ? [] : sampleMaster()
   const companies = createCompanies({ language, now: clock.ms })
   const customers = createCustomers({ language, runTag, sample: hasAccount ? undefined : sampleCustomers() })
   if (DEVELOPMENT && !hasAccount) enlarge(TAVDB, items, customers)
@@ -196,6 +198,7 @@ export function createModel() {
     writers,
     items,
     companies,
+    master,
     prices,
     newItems,
     batches,

@@ -3,8 +3,10 @@ import { counterListens } from './keys.ts'
 import { say } from './say.ts'
 import { createScanner } from './scanner.rules.ts'
 
-/** Fields that a barcode is meant for. It takes the place of what they held. */
-const FOR_BARCODES = '[data-barcode]'
+/** Fields that a barcode is meant for. It takes the place of what they held, and they are told by a "scan" event. */
+const FOR_BARCODES = 'input[data-barcode]'
+/** It takes what is scanned anywhere in its dialog. */
+const HEARD = 'input[data-barcode="heard"]'
 /** Fields in which people type as many digits as a barcode has. One keeps the focus for a moment after its dialog has closed. */
 const LONG_NUMBERS = 'dialog[open] :is([type="tel"], #cSearch)'
 
@@ -16,7 +18,8 @@ export function readScanner(home: () => HTMLInputElement, take: (code: string) =
   function read(event: KeyboardEvent) {
     const { key, timeStamp, target } = event
     const isSale = counterListens()
-    if (event.repeat || !(target instanceof Element) || !(isSale || PH.$('dialog[open]'))) return
+    if (event.repeat || !(target instanceof Element)) return
+    if (!isSale && !target.matches(FOR_BARCODES) && !PH.$('dialog[open]')) return
     const code = scanner.read(key, timeStamp, { amongLongNumbers: target.matches(LONG_NUMBERS) })
     if (scanner.isFirst()) takeBack = keep(target)
     // A closed list would choose what begins with the digit.
@@ -24,8 +27,10 @@ export function readScanner(home: () => HTMLInputElement, take: (code: string) =
     if (!code) return
     event.preventDefault()
     event.stopImmediatePropagation()
-    if (target instanceof HTMLInputElement && target.matches(FOR_BARCODES)) return write(target, code)
+    if (target instanceof HTMLInputElement && target.matches(FOR_BARCODES)) return fill(target, code)
     if (target !== home()) takeBack()
+    const heard = target.closest('dialog')?.querySelector<HTMLInputElement>(HEARD)
+    if (heard) return fill(heard, code)
     if (isSale) take(code)
     else say(NOT_ADDED)
   }
@@ -49,6 +54,11 @@ function keep(field: Element) {
     write(field, value)
     Object.assign(sale, before)
   }
+}
+
+function fill(field: HTMLInputElement, code: string) {
+  write(field, code)
+  field.dispatchEvent(new Event('scan', { bubbles: true }))
 }
 
 function write(field: HTMLInputElement | HTMLTextAreaElement, text: string) {

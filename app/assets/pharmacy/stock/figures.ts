@@ -43,10 +43,13 @@ function stockProfit() {
   return TAV.t(`الربح المتوقع عند البيع: ${millions} مليون`, `Expected profit when sold: ${millions} million`)
 }
 
+const mostItems = () => Math.max(0, ...PH.scIds().map((branch) => PH.bd(branch).items))
+
 export const stockFigures = {
   stockVal: () => PH.money(stockValue()),
   stockProfit,
-  stockItems: () => PH.num(Math.max(0, ...PH.scIds().map((branch) => PH.bd(branch).items))),
+  stockItems: () => PH.num(mostItems()),
+  stockCount: () => PH.count(mostItems(), 'item'),
   stockUnits: () => PH.num(PH.tot(({ units }) => units)),
   stockIn: () => PH.num(PH.packs('warfarin')),
 

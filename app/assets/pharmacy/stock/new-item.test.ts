@@ -63,13 +63,11 @@ const wishes: fc.Arbitrary<NewItem> = fc.record(
 )
 
 test('whatever can be recorded of an item is there the next morning', () => {
-  let recorded = 0
   fc.assert(
     fc.property(wishes, (wish) => {
       const evening = openPc()
       const id = add(evening, wish)
-      if (typeof id !== 'string') return
-      recorded++
+      fc.pre(typeof id === 'string')
       const records = evening.pc.publish()
       const morning = openPc()
       const outcomes = morning.pc.receive(records, null, 'load')
@@ -77,9 +75,7 @@ test('whatever can be recorded of an item is there the next morning', () => {
       assert.deepEqual(morning.items.P[id], clean(structuredClone(evening.items.P[id])))
       assert.deepEqual(morning.items.DB.drug(id), clean(structuredClone(evening.items.DB.drug(id))))
     }),
-    { numRuns: 300 },
   )
-  assert.ok(recorded > 60, `${recorded} items`)
 })
 
 test('an item gets its prices, its first batch and its stock event together', () => {

@@ -1,18 +1,21 @@
 // The stock of the branches in view.
-import { html } from '../../markup.ts'
+import './stock.css'
+import { html, ico } from '../../markup.ts'
 import { offer } from '../../shell/offer.ts'
-import { worded } from '../../shell/screens.ts'
-import { figureCards } from '../core/figure-cards.ts'
+import { tabbed, worded } from '../../shell/screens.ts'
 import { addFigures } from '../core/figures.ts'
 import type { Model } from '../core/model.ts'
-import { pageHead } from '../core/page-head.ts'
 import type {} from '../core/ph.ts'
 import { sampleSuppliers } from '../purchasing/sample.ts'
+import { itemMarks } from './dosage-forms.rules.ts'
 import { mk } from './drug-rows.rules.ts'
 import { expired, expiringSoon, lowLines, stockFigures } from './figures.ts'
+import { addItemForm } from './item-form.ts'
+import { addItemList, itemListPanel, renderInv } from './item-list.ts'
 import type { Items } from './items.rules.ts'
+import { addMargins, marginsPanel, renderPm } from './margins.ts'
 
-type Members = Items & typeof members
+type Members = Items & typeof members & ReturnType<typeof catalogueMembers>
 
 declare module '../../shell/ph.ts' {
   interface PageShell extends Members {
@@ -23,9 +26,26 @@ declare module '../../shell/ph.ts' {
 
 const members = { mk, soonRows: expiringSoon, goneRows: expired }
 
-export function install({ items }: Model) {
+function catalogueMembers({ items, clock, companies, prices, newItems, master }: Model) {
+  return {
+    ...itemMarks(items, clock, () => TAV.lang),
+    COMPANIES: companies.COMPANIES,
+    coName: companies.coName,
+    MASTER: master,
+    PRICING: prices.PRICING,
+    priceRule: prices.priceRule,
+    priceFor: prices.priceFor,
+    madeBarcode: newItems.madeBarcode,
+    /** Adds stock as whoever counts or receives it reads it from the pack. */
+    addB: items.addBatch,
+  }
+}
+
+export function install(model: Model) {
+  const { items } = model
   offer(items)
   offer(members)
+  offer(catalogueMembers(model))
   offer({ SUP: PH.DEMO ? sampleSuppliers : [] })
   addFigures(stockFigures)
   PH.addScreen({
@@ -33,26 +53,19 @@ export function install({ items }: Model) {
     group: 'stock',
     icon: 'package',
     label: ['المخزون', 'Stock'],
-    html: html`
-      ${pageHead(
-        ['المخزون', 'Stock'],
-        html`${worded(['الأصناف', 'Items'])} <span data-b="stockItems"></span> · ${worded(['العلب', 'Packs'])} <span data-b="stockUnits"></span>`,
-      )}
-      ${figureCards([
-        {
-          label: ['قيمة المخزون بالكلفة', 'Stock value at cost'],
-          figure: 'stockVal',
-          note: 'stockProfit',
-          cap: 'cost',
-        },
-        { label: ['تحت الحد الأدنى', 'Below minimum stock'], figure: 'lowN', note: 'lowNames' },
-        {
-          label: ['تشغيلات تنتهي خلال 90 يوماً', 'Batches expiring within 90 days'],
-          figure: 'soonN',
-          note: 'soonNames',
-        },
-        { label: ['تشغيلات منتهية على الرف', 'Expired batches on the shelf'], figure: 'expN', note: 'expNames' },
-      ])}`,
+    html: html`<section class="card fill stock">${tabbed(
+      'inv',
+      [
+        ['items', '', ['الأصناف', 'Items'], itemListPanel()],
+        ['margins', '', ['الأسعار والهوامش', 'Prices & margins'], marginsPanel(), 'cost'],
+      ],
+      html`<button class="btn p" type="button" data-dlg="item" data-cap="catalog" data-here data-tabonly="inv:items">${ico('plus')}${worded(['إضافة صنف', 'Add item'])}</button>`,
+    )}</section>`,
+    render: renderInv,
     count: () => lowLines().length,
   })
+  addItemList(model)
+  addItemForm(model)
+  addMargins(model)
+  PH.extra.push(renderPm)
 }

@@ -1,0 +1,138 @@
+import assert from 'node:assert/strict'
+import { test } from 'node:test'
+import { signIn, staff } from '../../../../journeys/account.ts'
+import { address, browser } from '../../../../journeys/web.ts'
+import type {} from '../../../pages/pharmacy.ts'
+
+async function open(search = '') {
+  const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
+  page.on('pageerror', (reason) => assert.fail(reason))
+  await page.goto(`${address}pharmacy.html?lang=en${search}#inventory`)
+  await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length)
+  return page
+}
+
+type Page = Awaited<ReturnType<typeof open>>
+
+const focused = (page: Page, field: string) => page.locator(`${field}:focus`).waitFor()
+
+/** As a scanner types. */
+async function scan(page: Page, code: string) {
+  await page.keyboard.type(code)
+  await page.keyboard.press('Enter')
+}
+
+test('by keyboard a shelf is registered pack by pack', async () => {
+  const page = await open()
+  const { keyboard } = page
+  const form = page.locator('#dlg-item')
+  await page.getByRole('button', { name: 'Add item' }).press('Enter')
+  const nexium = (await page.evaluate(() => PH.MASTER[0]?.bc)) ?? ''
+  await scan(page, nexium)
+  await form.getByText('still needed: purchase price').waitFor()
+  await focused(page, '#iCost')
+  await keyboard.type('4000')
+  const price = form.locator('[name="pack"]')
+  assert.equal(await price.inputValue(), '5,000')
+  await form.getByText('Automatic · margin 25%').waitFor()
+  await price.fill('5500')
+  await keyboard.press('Enter')
+  await form.getByText('Added this session: 1 item').waitFor()
+  await focused(page, '#aiSearch')
+  const saved = () =>
+    page.evaluate(() => {
+      const [row] = PH.DB.drugs
+      const { price, priceS, man, co, sup } = PH.P[row?.id ?? ''] ?? {}
+      return [row?.brand, price, priceS, man, co, sup]
+    })
+  assert.deepEqual(await saved(), ['Nexium', 5500, 2750, { pack: true }, 'az', -1])
+
+  await scan(page, nexium)
+  await form.getByText('Already in your items: Nexium 40 mg').waitFor()
+  await scan(page, '6291041500213')
+  await form.getByText('is not in the medicine database').waitFor()
+  await focused(page, '[name="brand"]')
+  await keyboard.type('Zarolin')
+  // Heard wherever the focus is; what the scanner typed there goes.
+  await scan(page, '6291041500220')
+  assert.deepEqual(
+    await form
+      .locator('[name="brand"], #aiBarcode')
+      .evaluateAll((fields) => fields.map((f) => (f as HTMLInputElement).value)),
+    ['Zarolin', '6291041500220'],
+  )
+  await keyboard.press('Enter')
+  await page.locator('.toast').getByText('Still needed: category, purchase price').waitFor()
+  await focused(page, '[name="category"]')
+  await page.close()
+})
+
+test('stock that has expired needs a manager, and a maker is chosen or added', async () => {
+  const page = await open('&dlg=item&bc=6291041500213')
+  const { keyboard } = page
+  await focused(page, '#dlg-item [name="brand"]')
+  await keyboard.type('Zarolin')
+  await page.locator('#aiCompany').focus()
+  await keyboard.type('Zaro')
+  await keyboard.press('ArrowUp')
+  await keyboard.press('Enter')
+  await page.locator('.toast').getByText('Company added: Zaro').waitFor()
+  await page.locator('#item-category').selectOption('gi')
+  await page.locator('#iCost').fill('1000')
+  await page.getByLabel('I already have stock').check()
+  await page.locator('#item-packs').fill('3')
+  await page.locator('#item-exp').fill('5/26')
+  await keyboard.press('Enter')
+  await focused(page, '#expok-read')
+  await keyboard.press('Space')
+  await page.getByRole('button', { name: 'Take in — manager PIN' }).press('Enter')
+  await page.locator('#dlg-pin[open]').waitFor()
+  await keyboard.press('Escape')
+  await focused(page, '#item-exp')
+  assert.equal(await page.evaluate(() => PH.DB.drugs[0]?.brand === 'Zarolin'), false)
+  await page.locator('#item-exp').fill('5/28')
+  await keyboard.press('Enter')
+  await page.getByText('Added this session: 1 item').waitFor()
+  const [stock, company] = await page.evaluate(() => {
+    const id = PH.DB.drugs[0]?.id ?? ''
+    return [PH.packs(id), PH.coName(PH.P[id]?.co)]
+  })
+  assert.deepEqual([stock, company], [3, 'Zaro'])
+  await page.close()
+})
+
+test('a large stock is searched, filtered and scrolled through', async () => {
+  const page = await open('&sample=3000')
+  const rows = page.locator('#invRows > tr[data-key]:not([data-key="end"])')
+  await rows.nth(20).waitFor()
+  const first = await rows.count()
+  await page.locator('#v-inventory .tbl-wrap').evaluate((list) => list.scrollTo(0, list.scrollHeight))
+  await rows.nth(first + 50).waitFor()
+  await page.locator('#invQ').fill('warmez')
+  await page.getByText('Found: 1 item').waitFor()
+  assert.match(await rows.innerText(), /Warmezra 5 mg[^]*42[^]*Min. 15/)
+  await page.locator('#invQ').fill('')
+  await page.getByRole('button', { name: /Below minimum/ }).press('Enter')
+  await page.locator('#invFilter').press('Enter')
+  await page.locator('#invFilters [name="price"]').first().fill('50,000')
+  await page.locator('#invFilter .n').getByText('2').waitFor()
+  await page.close()
+})
+
+test('a pharmacist creates items and types what they cost, but sees no margins', async () => {
+  const page = await open()
+  await signIn(page, staff.pharmacist)
+  await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length)
+  await page.evaluate(() => TAV.go('inventory'))
+  assert.equal(await page.locator('[data-tab="margins"]').isVisible(), false)
+  await page.locator('[data-dlg="item"]').press('Enter')
+  await page.locator('#aiSearch').fill('Zarolin')
+  await page.keyboard.press('Enter')
+  await page.locator('#item-category').selectOption('gi')
+  await page.locator('#iCost').fill('4000')
+  assert.doesNotMatch(await page.locator('#dlg-item').innerText(), /%/)
+  await page.keyboard.press('Enter')
+  await page.locator('#invRows').getByText('Zarolin').first().waitFor()
+  assert.doesNotMatch(await page.locator('#v-inventory').innerText(), /4,000|%/)
+  await page.close()
+})
