@@ -2,15 +2,16 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { createItemList, type ItemFilters, inForce, noFilters } from './item-list.rules.ts'
 
-const DAYS: Record<string, number> = { gone: -20, soon: 25, later: 80, far: 400 }
+const [GONE, SOON, LATER, FAR] = ['2026-10', '2026-12', '2027-01', '2027-12'] as const
+const DAYS: Record<string, number> = { [GONE]: -9, [SOON]: 25, [LATER]: 80, [FAR]: 400 }
 
 /** Items by name: expiries of their batches, packs, price and cost. */
 const stock: Record<string, [expiries: string[], packs: number, price: number, cost: number]> = {
-  aspirin: [['far'], 120, 2250, 1600],
-  insulin: [['gone'], 0, 28_500, 26_250],
+  aspirin: [[FAR], 120, 2250, 1600],
+  insulin: [[GONE], 0, 28_500, 26_250],
   gift: [[], 0, 500, 0],
-  calcium: [['later', 'gone'], 9, 7500, 5500],
-  syrup: [['soon', 'far'], 30, 2000, 1400],
+  calcium: [[LATER, GONE], 9, 7500, 5500],
+  syrup: [[SOON, FAR], 30, 2000, 1400],
 }
 
 function find(filters: Partial<ItemFilters>) {
