@@ -111,7 +111,7 @@ test('a final ي keeps its dots; an opened filter bar wraps; columns of figures 
     const choice = '<select class="in"><option>كل المجهزين والمذاخر</option></select>'
     PH.$('#v-inventory')?.insertAdjacentHTML(
       'afterbegin',
-      `<section class="card"><div class="fbar"><label class="in search"><input></label>
+      `<section class="card" id="t"><div class="fbar"><label class="in search"><input></label>
         <div class="seg" data-single><button class="active">الكل</button><button>متوفر</button></div>${choice.repeat(5)}</div>
       <div class="tbl-wrap"><table class="tbl">
         <thead><tr><th>الصنف</th><th>المذخر</th><th class="num">الكمية</th><th class="num">السعر</th></tr></thead>
@@ -120,10 +120,10 @@ test('a final ي keeps its dots; an opened filter bar wraps; columns of figures 
     TAV.go('inventory')
     PH.renderAll()
   })
-  await page.locator('.fb-tg').click()
+  await page.locator('#t .fb-tg').click()
   await settle(page)
-  assert.ok(await page.locator('.fbar').evaluate((bar) => bar.scrollWidth <= bar.clientWidth))
-  const [, , count = 0] = await page.locator('.tbl th').evaluateAll((cells) => cells.map((cell) => cell.clientWidth))
+  assert.ok(await page.locator('#t .fbar').evaluate((bar) => bar.scrollWidth <= bar.clientWidth))
+  const [, , count = 0] = await page.locator('#t th').evaluateAll((cells) => cells.map((cell) => cell.clientWidth))
   assert.ok(count > 150, `${count} px`)
   await page.close()
 })
