@@ -24,6 +24,7 @@ const nodes = {
   'circle-help': lucide.CircleQuestionMark,
   'circle-user-round': lucide.CircleUserRound,
   clock: lucide.Clock,
+  'cloud-off': lucide.CloudOff,
   'columns-2': lucide.Columns2,
   'columns-3': lucide.Columns3,
   'copy-x': lucide.CopyX,

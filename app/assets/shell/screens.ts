@@ -1,9 +1,12 @@
 // How screens register: their view, their side-bar item, their tabs and dialogs.
 import { elements } from '../draw.ts'
 import { html, type Markup } from '../markup.ts'
+import { worded } from '../worded.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 import type { Render, ScreenDefinition } from './ph.ts'
 import { panelOf } from './tabs.ts'
+
+export { named, worded } from '../worded.ts'
 
 interface Surroundings {
   addRender(render: Render, view: string): void
@@ -123,15 +126,4 @@ function addToSideBar(markup: Markup) {
   const list = PH.$('.side-nav')
   const settings = PH.$('.side-nav > .nav-item[data-go="settings"]')
   list?.insertBefore(elements(markup), settings)
-}
-
-/** A text that the page's language switch turns. */
-export function worded([ar, en]: Pair) {
-  return html`<span data-ar="${ar}" data-en="${en}">${TAV.t(ar, en)}</span>`
-}
-
-/** What the page's language switch turns in the same way: the tooltip and the name of an icon button. */
-export function named([ar, en]: Pair) {
-  const name = TAV.t(ar, en)
-  return html`data-ar-name="${ar}" data-en-name="${en}" title="${name}" aria-label="${name}"`
 }
