@@ -17,6 +17,9 @@ import { createStorageState } from './data/storage-state.ts'
 import { checkData, type DataState } from './data-check.ts'
 import { replaceFile } from './files.ts'
 import type { ErrorLog } from './log/log.ts'
+import { createOffline } from './offline/offline.ts'
+import { answerOffline } from './offline/requests.ts'
+import { readIssuers } from './offline/support-code.ts'
 import { answerClinicPapers } from './papers/clinic.ts'
 import { createRecovery } from './recovery/recovery.ts'
 import { type Applied, pendingDone, startEmpty } from './recovery/restore.ts'
@@ -67,6 +70,10 @@ export function openData(options: DataOptions) {
   const hadData = deviceKey.exists() && journal.used()
   /** For an empty start. Pages that are open until the restart must not begin another database. */
   let putAside = false
+  const sealing = {
+    seal: (text: string) => safeStorage.encryptString(text).toString('base64'),
+    open: (sealed: string) => safeStorage.decryptString(Buffer.from(sealed, 'base64')),
+  }
   const database = createDatabase({
     dir: join(profile, 'db'),
     fault: (kind) => {
@@ -76,10 +83,7 @@ export function openData(options: DataOptions) {
     empty: () => prepared?.fresh === true && !putAside,
     expect: () => hadData || putAside,
     log: console.error,
-    sealing: {
-      seal: (text) => safeStorage.encryptString(text).toString('base64'),
-      open: (sealed) => safeStorage.decryptString(Buffer.from(sealed, 'base64')),
-    },
+    sealing,
   })
   const dataState = (): DataState => (deviceKey.readable() ? database.reopen() : 'key')
   const saveSupportFile = createSupportFile({
@@ -123,6 +127,14 @@ export function openData(options: DataOptions) {
     setLanguage: language.set,
     log: note,
   })
+  const offline = createOffline({
+    database,
+    device: deviceKey.id,
+    sealing,
+    issuers: readIssuers(join(import.meta.dirname, 'support-keys.json'), note),
+    note,
+  })
+  answerOffline(bridge, offline, note)
   answerClinicPapers(bridge, { profile, database, safe: safeStorage })
   setInterval(database.sync, SYNC_EVERY).unref()
 

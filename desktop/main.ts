@@ -112,8 +112,6 @@ async function start(configuration?: Configuration) {
     failed: (channel, reason) => log.write('shell', new Error(`${channel}: ${reason}`, { cause: reason })),
   })
   bridge.answer(contract.dev, () => !run.installed)
-  // No account is kept on a PC without a cloud account yet.
-  bridge.answer(contract.offline, () => null)
   if (cutOff && !run.installed) bridge.answer(contract.testOffline, (_page, on) => cutOff(on === true))
   answerPrinting(bridge, {
     profile,

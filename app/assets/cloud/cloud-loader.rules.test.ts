@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { setImmediate as settled } from 'node:timers/promises'
-import { createCloudLoader } from './cloud-loader.rules.ts'
+import { type CloudClient, createCloudLoader } from './cloud-loader.rules.ts'
 
 test('whoever needs the cloud client waits for it, also past a failed load', async () => {
   const heard: string[] = []
@@ -12,7 +12,7 @@ test('whoever needs the cloud client waits for it, also past a failed load', asy
       heard.push(`${script}${reachable ? '' : ' failed'}`)
       if (!reachable) throw new Error('no such file')
     },
-    client: () => (reachable ? {} : undefined),
+    client: () => (reachable ? ({} as CloudClient) : undefined),
     failed: () => heard.push('offline'),
     report: (reason) => heard.push(String(reason)),
   })

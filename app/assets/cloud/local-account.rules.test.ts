@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import type { AskOffline, Handoff } from '../../../desktop/bridge/calls/offline.ts'
 import { createAccount } from '../../../journeys/account.ts'
-import { createLocalAccount, type Handoff, type OfflineStatus } from './local-account.rules.ts'
+import { createLocalAccount, type OfflineStatus } from './local-account.rules.ts'
 import { memoryStorage } from './page-storage.fixture.ts'
 import { openPageStorage } from './page-storage.ts'
 import { createSafeStorage } from './safe-storage.rules.ts'
@@ -14,14 +15,14 @@ function openPage(stored: Record<string, string>, shell: { status: OfflineStatus
   assert.ok(storage)
   const journal = new Map<string, string | null>()
   const local = createLocalAccount({
-    call(action, data) {
+    call: ((action: string, data?: unknown) => {
       if (action === 'status') return structuredClone(shell.status)
       if (action === 'handoff') return shell.handoff ?? null
       const profile = shell.status as { locked: boolean; account: object | null }
       if (action === 'profile') Object.assign(profile.account ?? {}, data)
       if (action === 'lock') Object.assign(profile, { locked: true, account: null })
       return { ok: true }
-    },
+    }) as AskOffline,
     storage: createSafeStorage(storage),
     journal: {
       get: (key) => journal.get(key) ?? null,

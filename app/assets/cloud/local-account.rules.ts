@@ -1,33 +1,14 @@
 // An account that the shell keeps on this PC without any cloud account, as the pages see it.
+import type { AskOffline, Handoff, OfflineProfile, OfflineRefusal } from '../../../desktop/bridge/calls/offline.ts'
 import type { AccountRecord, Place } from './account.rules.ts'
 import type { SafeStorage } from './safe-storage.rules.ts'
 
-/** Null: this PC has no offline account. An error: the shell could not tell. */
-export type OfflineStatus = OfflineProfile | Refused | null
-
-export interface OfflineProfile {
-  locked: boolean
-  credential: 'pin' | 'password'
-  /** Null while locked. */
-  account: AccountRecord | null
-}
-
-interface Refused {
-  ok: false
-  error: string
-}
-
-/** An offline workplace that moved to a cloud account. */
-export interface Handoff {
-  place: string
-  /** Account ids. */
-  from: string
-  to: string
-}
+/** Null: this PC has no offline account. A refusal: the shell could not tell. */
+export type OfflineStatus = OfflineProfile | OfflineRefusal | null
 
 interface LocalAccountOptions {
   /** Asks the shell. */
-  call: (action: string, data?: unknown) => unknown
+  call: AskOffline
   storage: SafeStorage
   journal?: { get(key: string): string | null | undefined; setSync(key: string, text: string | null): boolean }
   /** Whether the device database can't be used. */
@@ -45,7 +26,7 @@ export function createLocalAccount({ call, storage, journal, isBad, pins, rememb
   let active = false
   let handoff: Handoff | null = null
 
-  const status = () => (call('status') ?? null) as OfflineStatus
+  const status = (): OfflineStatus => call('status') ?? null
 
   /** Brings page storage in line with the shell's account. */
   function restore(): OfflineStatus {
@@ -66,9 +47,9 @@ export function createLocalAccount({ call, storage, journal, isBad, pins, rememb
   }
 
   function findHandoff() {
-    const found = call('handoff') as Handoff | null | undefined
+    const found = call('handoff')
     const account = parse(storage.read('tavrel.account')) as AccountRecord | undefined
-    return found && found.to === account?.uid ? found : null
+    return found && 'to' in found && found.to === account?.uid ? found : null
   }
 
   /** Moves the PIN out of the shell's profile into a hash beside it. Answers what the pages see. */
@@ -120,8 +101,8 @@ export function createLocalAccount({ call, storage, journal, isBad, pins, rememb
     },
     /** Locks the account, so that every open page of its workplace is gone. */
     lock() {
-      const answer = call('lock') as { ok: boolean; error?: string }
-      if (!answer?.ok) return answer
+      const answer = call('lock')
+      if (!answer.ok) return answer
       // The person first: after a new epoch this page may not remove it any more.
       storage.put('tavrel.cloud.who', null)
       storage.put('tavrel.cloud.own', null)

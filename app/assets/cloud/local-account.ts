@@ -11,9 +11,9 @@ export function install(storage: PageStorage | undefined) {
   const bridge = globalThis.tavrelDesktop
   if (!bridge?.offline || !storage) return
   globalThis.TAVLOCAL = createLocalAccount({
-    call(action, data) {
+    call(action, ...data) {
       try {
-        return bridge.offline(action, data)
+        return bridge.offline(action, ...data)
       } catch {
         return { ok: false, error: 'shell' }
       }

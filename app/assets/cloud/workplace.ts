@@ -1,7 +1,8 @@
 // An account's workplace on this page: its `TAVBOOT`, and the way out when the device goes over to another one.
 import type { Place } from './account.rules.ts'
 import type { AccountBoot } from './boot.ts'
-import { type CloudClient, createCloudLoader } from './cloud-loader.rules.ts'
+import type {} from './client/client.ts'
+import { createCloudLoader } from './cloud-loader.rules.ts'
 import { LIVE, type Owner, removeForeignRecords } from './device.rules.ts'
 import { createGuard } from './guard.rules.ts'
 import type {} from './live/live.ts'
@@ -25,18 +26,15 @@ interface Opening {
 /** Scripts that every page of an account loads, in the order in which they run. */
 const EXTRA_SCRIPTS: { src: string; isOffered: () => boolean }[] = []
 /** What the cloud client consists of. */
-const CLIENT_SCRIPTS: { src: string; isLoaded: () => boolean }[] = []
+const CLIENT_SCRIPTS = [{ src: 'pages/cloud.js', isLoaded: () => Boolean(globalThis.TAVCLOUD) }]
 const IDLE_WITHIN = 2_500
 const PRUNE_EVERY = 60_000
-
-/** A module that a page may have later. */
-const later = globalThis as { TAVCLOUD?: CloudClient }
 
 export function openWorkplace({ storage, safe, owner, place, display }: Opening) {
   const loader = createCloudLoader({
     scripts: () => CLIENT_SCRIPTS.filter((script) => !script.isLoaded()).map((script) => script.src),
     load: addScript,
-    client: () => later.TAVCLOUD,
+    client: () => globalThis.TAVCLOUD,
     failed: () => {
       boot.st = 'offline'
     },
@@ -144,6 +142,8 @@ function catchChooserLinks(boot: AccountBoot) {
 function addScript(src: string) {
   return new Promise<void>((resolve, reject) => {
     const script = document.createElement('script')
+    // A module, so that it shares the code that the page has loaded already.
+    script.type = 'module'
     script.src = src
     script.async = false
     script.onload = () => resolve()

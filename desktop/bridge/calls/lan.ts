@@ -1,6 +1,7 @@
 // The PCs of a workplace on the local network, and the offline workplace with its pairing.
 import { START_PAGE } from '../../origin.ts'
 import { event, request, sync } from '../call.ts'
+import type { AskOffline } from './offline.ts'
 import { cut, list } from './text.ts'
 
 export interface LanAnswer {
@@ -56,7 +57,7 @@ export const lan = {
 }
 
 /** The offline account's profile. The page waits: it stands in for a sign-in. */
-export const offline = sync<(action: string, data?: unknown) => unknown>({ refused: { ok: false, error: 'denied' } })
+export const offline = sync<AskOffline>({ refused: { ok: false, error: 'denied' } })
 
 export const offlinePairing = request<(action: string, data?: unknown) => Promise<LanAnswer>>({
   from: START_PAGE,

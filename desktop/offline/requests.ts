@@ -1,0 +1,23 @@
+// What pages ask of the offline account.
+import { contract } from '../bridge/contract.ts'
+import type { ShellBridge } from '../bridge/shell.ts'
+import { isNamed, START_PAGE } from '../origin.ts'
+import { ourWindows } from '../windows/ours.ts'
+import type { Offline } from './offline.ts'
+
+export function answerOffline(bridge: ShellBridge, offline: Offline, note: (line: string) => void) {
+  bridge.answer(contract.offline, (page, ...[action, data]: unknown[]) => {
+    // Only the pairing gives or takes an invitation.
+    if (action === 'invite' || action === 'join') return { ok: false, error: 'denied' }
+    if (action === 'bindUpgrade' || action === 'finish') {
+      const isAlone = ourWindows().every(({ webContents }) => webContents === page)
+      if (!isAlone || !isNamed(START_PAGE, page.getURL())) return { ok: false, error: 'windows' }
+    }
+    try {
+      return offline.handle(action as 'status', data as undefined)
+    } catch (reason) {
+      note(`offline: ${reason instanceof Error ? reason.message : reason}`)
+      return { ok: false, error: 'storage' }
+    }
+  })
+}
