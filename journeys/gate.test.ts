@@ -18,7 +18,7 @@ suite('opening a workplace', { concurrency: 4 }, () => {
     }
     for (const query of ['db', 'local', 'soon', 'switch']) {
       await page.goto(new URL(`start.html?${query}=1`, page.url()).href)
-      await page.getByRole('button', { name: 'English' }).waitFor()
+      await page.locator('[data-lang]').waitFor()
     }
     assert.deepEqual(errors, [])
   })
