@@ -84,15 +84,20 @@ const OFTEN = { polling: 20 }
 const ready = (page: Page) =>
   page.waitForFunction(() => performance.getEntriesByName('ph:ready').length > 0, undefined, OFTEN)
 
-/** Ten packs of one medicine, and a shift that begins with 50,000 in the drawer. */
+/** A first medicine with ten packs, and a shift that begins with 50,000 in the drawer. */
 async function prepare(page: Page) {
-  await page.evaluate(() => {
-    PH.P[PH.DB.drugs[0]?.id ?? ''] = {
-      ...{ bar: '', price: 3000, cost: 2000, strips: 1, min: 0, loc: '—', cat: 'pain', quick: 1, rate: 0, sup: -1 },
-      ...{ onOrder: 0, bc: '', b: [{ no: 'A1', exp: '2099-01', q: 10 }] },
-    }
-    PH.renderAll(true)
-  })
+  await page.evaluate(() => PH.openDlg('item'))
+  const field = (name: string) => page.locator(`#dlg-item [name="${name}"]`)
+  for (const [name, typed] of Object.entries({ brand: 'Zarolin', cost: '2000', pack: '3000' })) {
+    await field(name).fill(typed)
+  }
+  await field('category').selectOption('pain')
+  await field('hasStock').check()
+  await field('exp').fill('12/2099')
+  await field('packs').fill('10')
+  await field('packs').press('Enter')
+  await page.waitForFunction(() => PH.items().length === 1, undefined, OFTEN)
+  await page.evaluate(() => PH.closeDlg('item'))
   await page.locator('.top [data-open-shift]').click()
   await page.locator('#openFloat').fill('50000')
   await page.locator('#openFloat').press('Enter')

@@ -45,6 +45,9 @@ const makers = ({ COMPANIES }: Pick<Companies, 'COMPANIES'>): ListUnit<Company> 
   arr: () => COMPANIES,
   key: ({ id }) => id,
   dels: false,
+  // Published with the item that names it.
+  cold: 0,
+  ver: () => COMPANIES.length,
   shape: { id: 's', name: 'p', cn: 's' },
 })
 

@@ -68,7 +68,7 @@ export function addItemList({ items, branches }: Model) {
     panel().hidePopover()
   })
   panel().addEventListener('beforetoggle', (event) => event.newState === 'open' && drawPanel())
-  document.addEventListener('langchange', drawPanel)
+  document.addEventListener('langchange', () => panel().matches(':popover-open') && drawPanel())
   PH.$('#v-inventory .tbl-wrap')?.addEventListener(
     'scroll',
     ({ target }) => {
@@ -82,7 +82,7 @@ export function addItemList({ items, branches }: Model) {
 
 function change(some: Partial<ItemFilters>) {
   filters = { ...filters, ...some }
-  drawPanel()
+  if (panel().matches(':popover-open')) drawPanel()
   renderInv()
 }
 
