@@ -23,6 +23,7 @@ const nodes = {
   'circle-check': lucide.CircleCheck,
   'circle-help': lucide.CircleQuestionMark,
   'circle-user-round': lucide.CircleUserRound,
+  'clipboard-list': lucide.ClipboardList,
   clock: lucide.Clock,
   'cloud-off': lucide.CloudOff,
   'columns-2': lucide.Columns2,

@@ -3,10 +3,11 @@ import type { Kind, Place } from './account.rules.ts'
 import { createKeptList } from './kept.rules.ts'
 import type { SafeStorage } from './safe-storage.rules.ts'
 
+/** Without an address they are named in plain text. */
 const TERMS = {
   v: '2026-11-25',
-  terms: 'https://dorvani.example/terms',
-  privacy: 'https://dorvani.example/privacy',
+  terms: '',
+  privacy: '',
 }
 
 const KINDS: Record<'desktop' | 'web', readonly Kind[]> = {
