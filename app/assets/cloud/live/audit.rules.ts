@@ -28,6 +28,8 @@ export function createAudit({ host, options, collections, publisher, stat, isQui
   const missed: Judged[] = []
   /** What this round still has to look at. */
   let units: Registered[] = []
+  /** The first of them was looked at in part. */
+  let isHalfDone = false
 
   function plan(wait = FIRST_AFTER) {
     if (isQuick && !options.listen) timers.after(wait, step)
@@ -57,10 +59,12 @@ export function createAudit({ host, options, collections, publisher, stat, isQui
     let isDone = true
     attempt('audit', () => {
       if (next?.kind !== 'rows' || !next.changes.parts || !publisher.takesPart(next)) return
-      next.changes.list()
+      if (!isHalfDone) next.changes.list()
+      isHalfDone = false
       const part = next.changes.parts.audit(isOver, (key, why) => note([next.name, key, why]))
       found = part.changes
       isDone = part.isDone
+      isHalfDone = !isDone
     })
     if (isDone) units.shift()
     return found
@@ -80,6 +84,7 @@ export function createAudit({ host, options, collections, publisher, stat, isQui
       if (!isQuick || !publisher.mayPublish()) return 0
       const before = missed.length
       units = [...collections.all.values()]
+      isHalfDone = false
       look(() => false)
       return missed.length - before
     },

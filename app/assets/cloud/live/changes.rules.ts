@@ -34,6 +34,8 @@ export interface ChangeTest {
 
 /** Looks at some records at a time, where there are so many that a look at all of them would be felt. */
 export interface PartialLooks {
+  /** As last listed. */
+  listed(): { keys: readonly string[]; records: readonly object[] }
   /** Whether quick looks leave some records out. */
   isNeeded(): boolean
   /** The changes of these records. */

@@ -1,5 +1,5 @@
 // The units of one layer once it has started, each with what finds its changes, and the objects that are records.
-import { type ChangeTest, createTextChanges } from './changes.rules.ts'
+import { type ChangeTest, createTextChanges, type PartialLooks } from './changes.rules.ts'
 import { type Collection, createCollection } from './collection.rules.ts'
 import { createCounters, createRising } from './counters.rules.ts'
 import type { LiveRecord } from './options.rules.ts'
@@ -27,6 +27,8 @@ export interface Numbers extends Common {
   /** The present numbers count as sent. */
   markAll(): void
   snap(): Record<string, number>
+  /** See `PartialLooks`. */
+  sweep?: PartialLooks['sweep'] | undefined
 }
 
 interface Common {
@@ -80,11 +82,26 @@ export function createCollections({ device, run, hasStarted, isManager, random, 
     if (idOf(record) === undefined) owners.set(record, { collection, key })
   }
 
+  /** As the page's records stood when the layer last looked. */
+  function listed<R>(name: string) {
+    const { keys, records } = rows(name)?.changes.parts?.listed() ?? { keys: [], records: [] }
+    return { keys, records: records as readonly R[] }
+  }
+
   function make(name: string, unit: LiveUnit): Registered {
     const common = { name, place: all.size, isCold: unit.cold !== 0, cost: 0 }
     if (unit.sum) {
-      const counters = createCounters(unit, run)
-      return { ...common, ...counters, kind: 'sum', unit, changed: () => recordOf(name, run, counters.publish()) }
+      const { sweep, publish, publishQuickly, ...counters } = createCounters(unit, run, isQuick ? listed : undefined)
+      return {
+        ...{ ...common, ...counters, kind: 'sum', unit },
+        changed: (isQuick) => recordOf(name, run, isQuick ? publishQuickly() : publish()),
+        sweep:
+          sweep &&
+          ((isOver) => {
+            const { text, isDone } = sweep(isOver)
+            return { changes: recordOf(name, run, text), isDone }
+          }),
+      }
     }
     if (unit.max) {
       const { receive, publish, ...rising } = createRising(unit)

@@ -1,7 +1,7 @@
 // Totals that several PCs change at once. Each run of a page publishes what it added itself, and adds up what the others
 // did: two sales on two PCs both count, and a record that arrives twice counts once.
 import { hasMarkup, isForbidden } from './screen.rules.ts'
-import type { CounterUnit, RisingUnit } from './unit.rules.ts'
+import type { CounterUnit, Listed, ManyCounters, RisingUnit } from './unit.rules.ts'
 
 export type Counters = ReturnType<typeof createCounters>
 
@@ -10,8 +10,15 @@ type Amounts = Map<string, number>
 
 const USUAL_LIMIT = 100_000_000_000
 
-/** `run` names this run of the page. Made before stored records are applied: it starts from the numbers of then. */
-export function createCounters({ sum, put, lim = USUAL_LIMIT }: CounterUnit, run: string) {
+/** Values that are looked at between two looks at the clock. */
+const AT_ONCE = 1_000
+
+/**
+ * `run` names this run of the page. Made before stored records are applied: it starts from the numbers of then. With
+ * `listed` only what changed is added up, where the unit can tell.
+ */
+export function createCounters(unit: CounterUnit, run: string, listed?: Listed) {
+  const { sum, put, many, lim = USUAL_LIMIT } = unit
   const base = finite(sum())
   /** By run. */
   const contributions = new Map<string, Amounts>()
@@ -26,9 +33,14 @@ export function createCounters({ sum, put, lim = USUAL_LIMIT }: CounterUnit, run
   function own(): Amounts {
     const now = finite(sum())
     const before = contributions.get(run)
+    return ownOf([...now.keys(), ...(before?.keys() ?? [])], (name) => now.get(name))
+  }
+
+  function ownOf(names: Iterable<string>, currentOf: (name: string) => number | undefined): Amounts {
+    const before = contributions.get(run)
     const amounts: Amounts = new Map()
-    for (const name of [...new Set([...now.keys(), ...(before?.keys() ?? [])])].sort()) {
-      const current = now.get(name)
+    for (const name of [...new Set(names)].sort()) {
+      const current = currentOf(name)
       const amount =
         current === undefined ? of(before, name) : current - of(base, name) - of(others, name) + of(waiting, name)
       const rounded = Math.round(amount * 1e6) / 1e6
@@ -37,9 +49,85 @@ export function createCounters({ sum, put, lim = USUAL_LIMIT }: CounterUnit, run
     return amounts
   }
 
+  function publishAll(amounts = own()) {
+    const text = JSON.stringify(Object.fromEntries(amounts))
+    touched.clear()
+    if (text === published) return
+    published = text
+    contributions.set(run, amounts)
+    return text
+  }
+
+  /** As last looked at. */
+  let values: number[] = []
+  let swept = 0
+  /** Counters that other runs changed since then. */
+  const touched = new Set<string>()
+
+  /** The same as `publishAll`, but looks first at what most changes show in. */
+  function publishQuickly() {
+    if (!listed) return publishAll()
+    if (!many) return unit.vals && isSameAgain(unit.vals()) && !touched.size ? undefined : publishAll()
+    const places = changedPlaces()
+    return places ? publishAt(many, places, listed) : publishAll()
+  }
+
+  /** All counters, from where the last look ended: one may have changed although no value did. */
+  function sweep(isOver: () => boolean) {
+    let text = swept ? undefined : publishQuickly()
+    while (many && listed && swept < values.length) {
+      const places = Array.from({ length: Math.min(AT_ONCE, values.length - swept) }, (_, place) => swept + place)
+      text = publishAt(many, places, listed) ?? text
+      swept += AT_ONCE
+      if (isOver()) break
+    }
+    const isDone = swept >= values.length
+    if (isDone) swept = 0
+    return { text, isDone }
+  }
+
+  function isSameAgain(now: readonly number[]) {
+    const isSame = now.length === values.length && now.every((value, place) => value === values[place])
+    values = [...now]
+    return isSame
+  }
+
+  /** Nothing where counters came or went. No new list is made: after every click that would cost more than the look. */
+  function changedPlaces() {
+    const places: number[] = []
+    const changed: number[] = []
+    let count = 0
+    const compare = (value: number) => {
+      if (values[count] !== value) {
+        places.push(count)
+        changed.push(value)
+      }
+      count++
+    }
+    if (listed) many?.each(compare, listed)
+    const isMoved = count !== values.length
+    values.length = count
+    for (const [at, place] of places.entries()) values[place] = changed[at] as number
+    return isMoved ? undefined : places
+  }
+
+  function publishAt({ names }: ManyCounters, places: readonly number[], listed: Listed) {
+    if (!places.length && !touched.size) return
+    const due = new Set([...names(places, listed), ...touched])
+    const changed = ownOf(due, currentOf)
+    const others = [...(contributions.get(run) ?? [])].filter(([name]) => !due.has(name))
+    return publishAll(new Map([...others, ...changed].sort(([one], [other]) => (one < other ? -1 : 1))))
+  }
+
+  const currentOf = (name: string) => {
+    const value = many?.one(name)
+    return Number.isFinite(value) ? value : undefined
+  }
+
   function add(name: string, amount: number, current: number | undefined) {
     const change = amount + of(waiting, name)
     if (!change) return
+    touched.add(name)
     if (current === undefined && put(name, change, true) !== true) {
       waiting.set(name, change)
       return
@@ -50,19 +138,16 @@ export function createCounters({ sum, put, lim = USUAL_LIMIT }: CounterUnit, run
 
   return {
     /** This run's record, when it changed since it was last asked for. */
-    publish() {
-      const amounts = own()
-      const text = JSON.stringify(Object.fromEntries(amounts))
-      if (text === published) return
-      published = text
-      contributions.set(run, amounts)
-      return text
-    },
+    publish: () => publishAll(),
+    publishQuickly,
+    sweep: many && listed && sweep,
 
     /** What this run added so far counts as published. */
     markAll() {
       const amounts = own()
       published = JSON.stringify(Object.fromEntries(amounts))
+      changedPlaces()
+      touched.clear()
     },
     snap: () => Object.fromEntries(own()),
 
@@ -77,11 +162,11 @@ export function createCounters({ sum, put, lim = USUAL_LIMIT }: CounterUnit, run
       if (hasMarkup(from) || !isAmounts(received, lim)) return `not numbers within ${lim}`
       const amounts = finite(received)
       const before = contributions.get(from)
-      const now = finite(sum())
+      const now = many ? undefined : finite(sum())
       for (const name of new Set([...amounts.keys(), ...(before?.keys() ?? [])])) {
         const change = of(amounts, name) - of(before, name)
         if (from !== run) others.set(name, of(others, name) + change)
-        add(name, change, now.get(name))
+        add(name, change, now ? now.get(name) : currentOf(name))
       }
       contributions.set(from, amounts)
     },
@@ -89,8 +174,11 @@ export function createCounters({ sum, put, lim = USUAL_LIMIT }: CounterUnit, run
     /** After each batch, which may have brought what amounts wait for. */
     retry() {
       if (!waiting.size) return
-      const now = finite(sum())
-      for (const name of [...waiting.keys()]) if (now.has(name)) add(name, 0, now.get(name))
+      const now = many ? undefined : finite(sum())
+      for (const name of [...waiting.keys()]) {
+        const current = now ? now.get(name) : currentOf(name)
+        if (current !== undefined) add(name, 0, current)
+      }
     },
   }
 }

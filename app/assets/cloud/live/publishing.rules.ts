@@ -53,12 +53,13 @@ export function createPublisher(layer: Options) {
     from: readonly Registered[],
     isQuick: boolean,
     changesOf = (registered: Registered) => registered.changed(isQuick),
+    isListed = false,
   ) {
     const looked = from.filter((registered) => {
       let isDue = false
       attempt(registered.name, () => {
         isDue = takesPart(registered) && !(isQuick && isUnchanged(registered))
-        if (isDue && registered.kind === 'rows') registered.changes.list()
+        if (isDue && !isListed && registered.kind === 'rows') registered.changes.list()
       })
       return isDue
     })
@@ -147,14 +148,17 @@ export function createPublisher(layer: Options) {
 
   /** The next unit of the queue, or as much of it as there is time for. */
   function lookOn(isOver: () => boolean) {
+    const wasHalfSwept = isHalfSwept
     isHalfSwept = false
-    const found = look(queue.slice(0, 1), false, (registered) => {
-      const parts = partsOf(registered)
-      if (!parts) return registered.changed(false)
-      const { changes, isDone } = parts.sweep(isOver)
+    const find = (registered: Registered) => {
+      const sweep = registered.kind === 'rows' ? partsOf(registered)?.sweep : registered.sweep
+      if (!sweep) return registered.changed(false)
+      const { changes, isDone } = sweep(isOver)
       isHalfSwept = !isDone
       return changes
-    })
+    }
+    // Whatever comes or goes meanwhile is found by the quick looks.
+    const found = look(queue.slice(0, 1), false, find, wasHalfSwept)
     if (!isHalfSwept) queue.shift()
     return found
   }
@@ -187,7 +191,7 @@ export function createPublisher(layer: Options) {
       ...look(
         arriving,
         false,
-        (registered) => partsOf(registered)?.changedOf(keys.get(registered.name) ?? []) ?? registered.changed(false),
+        (registered) => partsOf(registered)?.changedOf(keys.get(registered.name) ?? []) ?? registered.changed(true),
       ),
     ]
   }
@@ -261,7 +265,12 @@ const isLong = (registered: Registered) => registered.kind === 'rows' && registe
 function isPassedOver(registered: Registered) {
   const { isCold, unit } = registered
   if (isCold || unit.ver || partsOf(registered)?.isNeeded()) return true
-  return ('log' in unit && !!unit.log) || ('cool' in unit && !!unit.cool) || ('vals' in unit && !!unit.vals)
+  return (
+    ('log' in unit && !!unit.log) ||
+    ('cool' in unit && !!unit.cool) ||
+    ('vals' in unit && !!unit.vals) ||
+    (registered.kind !== 'rows' && !!registered.sweep)
+  )
 }
 
 const yields = (unit: LiveUnit) => 'yield' in unit && !!unit.yield

@@ -47,6 +47,26 @@ function createPage() {
       pack: ({ no, n }) => ({ no, twice: n * 2 }),
       apply: (current) => current ?? undefined,
     }),
+    here: {
+      sum: () => Object.fromEntries(Object.entries(map).map(([name, { here = 0 }]) => [name, here])),
+      put(name, value) {
+        if (map[name]) map[name].here = value
+        return !!map[name]
+      },
+      many: {
+        each(visit, listed) {
+          for (const { here = 0 } of listed<Thing>('map').records) visit(here)
+        },
+        names: (places, listed) => places.map((place) => listed('map').keys[place] ?? ''),
+        one: (name) => map[name] && (map[name].here ?? 0),
+      },
+    },
+    total: {
+      sum: () => ({ all: list.reduce((sum, { n }) => sum + n, 0) }),
+      vals: () => list.map(({ n }) => n),
+      put() {},
+      cold: 0,
+    },
     fresh: unit<{ no: string }>({ rows: () => packed.map(({ no }) => [no, { no }] as const) }),
   }
   return { units, state, map, lists: [list, log, keyless, packed, ...days] }
@@ -91,7 +111,9 @@ function open(options: Partial<LayerOptions>) {
   for (let place = 0; place < 60; place++) page.lists[1]?.push({ no: `log${place}`, n: place })
   window.layer.start()
   const sent = () =>
-    Object.fromEntries([...pc.outbox].flatMap(([id, { data }]) => (data === 'null' ? [] : [[id, data]])))
+    Object.fromEntries(
+      [...pc.outbox].flatMap(([id, { data }]) => (data === 'null' || data === '{}' ? [] : [[id, data]])),
+    )
   return { page, ...window, sent }
 }
 
@@ -115,7 +137,14 @@ test('whatever changes in whatever order, quick mode publishes what plain mode d
           else {
             const { unit, name, n } = step as { unit: string; name: number; n: number }
             const data = n ? JSON.stringify({ no: `k${name}`, n }) : 'null'
-            layer.receive([[unit, `k${name}`, data]], { src: 'lan' })
+            const amounts = JSON.stringify({ [`k${name}`]: n })
+            layer.receive(
+              [
+                [unit, `k${name}`, data],
+                ['here', 'bbbbbrun', amounts],
+              ],
+              { src: 'lan' },
+            )
           }
         }
         if (step !== 'publish') continue

@@ -60,7 +60,7 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
     const before = sentText(key)
     let text = textOf(record)
     if (text === before) {
-      remember(key, record, text)
+      if (!looksSame(key, record)) remember(key, record, text)
       return []
     }
     if (isLong()) keepRecent(key)
@@ -121,7 +121,7 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
       tracking.came = new Set()
       if (isAnew) {
         for (const key of sent.keys()) if (!index.has(key)) gone.add(key)
-        for (const [key, record] of index) test(key, record)
+        for (let place = 0; place < tracking.keys().length; place++) testAt(place)
       } else for (const key of came) test(key)
       if (isManagersTurn()) {
         for (const key of gone) if (!index.has(key)) changes.push(...deletionOf(key))
@@ -148,6 +148,7 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
   type Look = ReturnType<typeof createLook>
 
   const parts: PartialLooks = {
+    listed: () => ({ keys: tracking.keys(), records: tracking.records() }),
     isNeeded: () => !isExact || !!unit.log || isLong(),
     changedOf(keys) {
       const look = createLook()

@@ -10,9 +10,10 @@ interface Options {
 }
 
 interface Seen {
-  records: readonly object[]
-  /** Where the page itself names them. */
-  keys?: readonly string[]
+  /** The records, one list after the other. */
+  lists: readonly (readonly object[])[]
+  /** Their keys, where the page itself names them. */
+  named?: readonly string[]
 }
 
 export type Tracking = ReturnType<typeof createTracking>
@@ -25,8 +26,8 @@ export function createTracking(collection: Collection, { twinMin, note }: Option
   const keyFunction = unit.arr || unit.rows ? unit.key : undefined
   const isKeyedByPlace = !!keyFunction && keyFunction.length > 1
   /** As last seen, in the page's order. */
-  let records: readonly object[] = []
-  let keys: readonly string[] = []
+  let records: object[] = []
+  let keys: string[] = []
   let isListed = false
   /** Some keys can't be followed: those that have a "#" of their own, or that name several records. */
   let hasOddKeys = false
@@ -67,55 +68,79 @@ export function createTracking(collection: Collection, { twinMin, note }: Option
     },
   }
 
-  function read(): Seen {
-    if (unit.arr) return { records: unit.arr() }
-    if (unit.rows && unit.parts && unit.key) return { records: unit.parts().flat() }
+  /** Nothing where a map is as it was: that is seen before a list is made of it. */
+  function read(): Seen | undefined {
+    if (unit.arr) return { lists: [unit.arr()] }
+    if (unit.rows && unit.parts && unit.key) return { lists: unit.parts() }
+    if (unit.map && isSameMap(unit.map())) return
     const records: object[] = []
-    const keys: string[] = []
-    if (unit.map) {
-      const map = unit.map()
-      for (const key of Object.keys(map)) {
-        const record = map[key]
-        if (record) add(key, record)
-      }
-    } else for (const [key, record] of collection.entries()) add(key, record)
-    return { records, keys }
-
-    function add(key: string, record: object) {
-      keys.push(suffix ? key + suffix : key)
+    const named: string[] = []
+    for (const [key, record] of collection.entries()) {
+      named.push(suffix ? key + suffix : key)
       records.push(record)
     }
+    return { lists: [records], named }
+  }
+
+  function isSameMap(map: Partial<Record<string, object>>) {
+    let place = 0
+    for (const key of Object.keys(map)) {
+      const record = map[key]
+      if (!record) continue
+      if (records[place] !== record || keys[place] !== (suffix ? key + suffix : key)) return false
+      place++
+    }
+    return place === records.length
   }
 
   function follow() {
     if (!isListed) return relist()
     const seen = read()
-    const now = seen.records
-    const isSame = (before: number, after: number) =>
-      records[before] === now[after] && (!seen.keys || keys[before] === seen.keys[after])
-    const shorter = Math.min(records.length, now.length)
-    let start = 0
-    while (start < shorter && isSame(start, start)) start++
-    if (start === records.length && start === now.length) return
-    let end = 0
-    while (end < shorter - start && isSame(records.length - 1 - end, now.length - 1 - end)) end++
+    if (!seen) return
+    const { lists, named } = seen
+    let length = 0
+    for (const list of lists) length += list.length
+    const start = countSame(lists, named)
+    if (start === length && start === records.length) return
+    const end = countSameAtEnd(lists, named, Math.min(records.length, length) - start)
 
     const removed = keys.slice(start, keys.length - end)
-    const added = now.slice(start, now.length - end)
-    if (hasOddKeys || isKeyedByPlace || removed.length + added.length > MOST_MOVED) return relist()
-    const named =
-      seen.keys?.slice(start, now.length - end) ?? added.map((record, place) => keyOf(record, start + place) + suffix)
+    const moved = removed.length + length - end - start
+    if (hasOddKeys || isKeyedByPlace || moved > MOST_MOVED) return relist()
+    const added = cut(lists, start, length - end)
+    const own = named?.slice(start, length - end) ?? added.map((record, at) => keyOf(record, start + at) + suffix)
+    const isNumbered = areShared(removed, own, added)
+    if (isNumbered && (!unit.arr || unit.mine || length <= twinMin || own.some((key) => key.includes('#'))))
+      return relist()
     tracking.place = Math.max(0, tracking.place - removed.length)
-    if (!areShared(removed, named, added)) {
-      const next = [...keys.slice(0, start), ...named, ...keys.slice(keys.length - end)]
-      return take(now, next, removed, new Map(named.map((key, place) => [key, added[place] as object])))
+    records.splice(start, removed.length, ...added)
+    if (isNumbered) return number(start, removed, own)
+    keys.splice(start, removed.length, ...own)
+    take(removed, new Map(own.map((key, at) => [key, added[at] as object])))
+  }
+
+  function countSame(lists: Seen['lists'], named: Seen['named']) {
+    let place = 0
+    for (const list of lists) {
+      for (let at = 0; at < list.length; at++) {
+        if (records[place] !== list[at] || (named && keys[place] !== named[place])) return place
+        place++
+      }
     }
-    if (!unit.arr || unit.mine || now.length <= twinMin || named.some((key) => key.includes('#'))) return relist()
-    number(
-      now,
-      [...keys.slice(0, start).map(withoutNumber), ...named, ...keys.slice(keys.length - end).map(withoutNumber)],
-      [...removed.map(withoutNumber), ...named],
-    )
+    return place
+  }
+
+  function countSameAtEnd(lists: Seen['lists'], named: Seen['named'], most: number) {
+    let count = 0
+    for (let last = lists.length - 1; last >= 0; last--) {
+      const list = lists[last] ?? []
+      for (let at = list.length - 1; at >= 0; at--) {
+        const isSame = records[records.length - 1 - count] === list[at]
+        if (count === most || !isSame || (named && keys.at(-1 - count) !== named.at(-1 - count))) return count
+        count++
+      }
+    }
+    return count
   }
 
   const keyOf = (record: object, place: number) =>
@@ -137,34 +162,25 @@ export function createTracking(collection: Collection, { twinMin, note }: Option
     )
   }
 
-  /** Equal keys are told apart in the order of the list, where that isn't as it was. */
-  function number(now: readonly object[], own: readonly string[], changed: readonly string[]) {
-    const shared = new Set(changed)
+  /** Equal keys are told apart in the order of the list: those around a change may have another number now. */
+  function number(start: number, removed: readonly string[], own: readonly string[]) {
+    const shared = new Set([...removed.map(withoutNumber), ...own])
+    const before = keys.filter((key) => shared.has(withoutNumber(key)))
+    keys.splice(start, removed.length, ...own)
     const times = new Map<string, number>()
-    const named = new Map<string, object>()
-    const next = own.map((key, place) => {
+    const numbered = new Map<string, object>()
+    for (let place = 0; place < keys.length; place++) {
+      const key = withoutNumber(keys[place] as string)
+      if (!shared.has(key)) continue
       const time = times.get(key) ?? 0
       times.set(key, time + 1)
-      const numbered = time ? `${key}#${time}` : key
-      if (shared.has(key)) named.set(numbered, now[place] as object)
-      return numbered
-    })
-    take(
-      now,
-      next,
-      keys.filter((key) => shared.has(withoutNumber(key))),
-      named,
-    )
+      keys[place] = time ? `${key}#${time}` : key
+      numbered.set(keys[place] as string, records[place] as object)
+    }
+    take(before, numbered)
   }
 
-  function take(
-    now: readonly object[],
-    next: readonly string[],
-    removed: readonly string[],
-    named: ReadonlyMap<string, object>,
-  ) {
-    records = unit.arr ? [...now] : now
-    keys = next
+  function take(removed: readonly string[], named: ReadonlyMap<string, object>) {
     for (const key of removed) {
       if (!named.has(key)) index.delete(key)
       tracking.gone.add(key)
@@ -206,6 +222,17 @@ export function createTracking(collection: Collection, { twinMin, note }: Option
   }
 
   return tracking
+}
+
+/** From one place to another, as if the lists were one. */
+function cut(lists: Seen['lists'], start: number, end: number) {
+  const found: object[] = []
+  let first = 0
+  for (const list of lists) {
+    if (first < end && first + list.length > start) found.push(...list.slice(Math.max(0, start - first), end - first))
+    first += list.length
+  }
+  return found
 }
 
 const withoutNumber = (key: string) => (key.includes('#') ? key.replace(/#\d+$/, '') : key)

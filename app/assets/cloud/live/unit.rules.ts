@@ -18,9 +18,23 @@ export interface CounterUnit extends Common, Form<'sum'> {
   put(name: string, value: number, isNew?: boolean): unknown
   /** All counter values in a row. While they stay the same, a quick publish doesn't ask `sum`. */
   vals?(): readonly number[]
+  /** For thousands of counters, in place of `vals`: only those whose values changed are added up. */
+  many?: ManyCounters
   /** The largest contribution that is taken, above and below zero; 100,000,000,000 without it. */
   lim?: number
 }
+
+export interface ManyCounters {
+  /** All values in a row. */
+  each(visit: (value: number) => void, listed: Listed): void
+  /** The counters that the values at these places belong to. Places come in rising order. */
+  names(places: readonly number[], listed: Listed): Iterable<string>
+  /** What `sum` says of one counter. */
+  one(name: string): number | undefined
+}
+
+/** Another unit's records as the layer has just listed them: to list thousands once more takes long. */
+export type Listed = <R>(unit: string) => { keys: readonly string[]; records: readonly R[] }
 
 /** Whole numbers of which every PC knows the highest. */
 export interface RisingUnit extends Common, Form<'max'> {

@@ -53,6 +53,12 @@ function records({ customers, mayAcknowledge, ...options }: CustomerUnitOptions)
 
 /** Debts and points: two payments taken apart both count. */
 function balances({ PATIENTS }: Pick<Customers, 'PATIENTS'>): CounterUnit {
+  function find(name: string) {
+    const split = name.lastIndexOf('|')
+    const field = (['debt', 'points'] as const).find((field) => field === name.slice(split + 1))
+    return [PATIENTS[name.slice(0, split)], field] as const
+  }
+
   return {
     cold: 0,
     lim: 1_000_000_000,
@@ -64,18 +70,27 @@ function balances({ PATIENTS }: Pick<Customers, 'PATIENTS'>): CounterUnit {
       }
       return sums
     },
-    vals() {
-      const amounts: number[] = []
-      for (const { debt, points } of Object.values(PATIENTS)) amounts.push(debt || 0, points || 0)
-      return amounts
+    many: {
+      each(visit, listed) {
+        for (const { debt, points } of listed<Customer>('pat').records) {
+          visit(debt || 0)
+          visit(points || 0)
+        }
+      },
+      names(places, listed) {
+        const { keys } = listed('pat')
+        return places.map((place) => `${keys[place >> 1]}|${place % 2 ? 'points' : 'debt'}`)
+      },
+      one(name) {
+        const [customer, field] = find(name)
+        return customer && field && (customer[field] || 0)
+      },
     },
 
     /** The amount waits for a customer who hasn't arrived. */
     put(name, value) {
-      const split = name.lastIndexOf('|')
-      const customer = PATIENTS[name.slice(0, split)]
-      const field = name.slice(split + 1)
-      if (!customer || (field !== 'debt' && field !== 'points')) return false
+      const [customer, field] = find(name)
+      if (!customer || !field) return false
       customer[field] = value
       return true
     },

@@ -121,10 +121,30 @@ function quantities({ items: { P }, batches }: StockUnitOptions): CounterUnit {
       for (const [key, units] of applied) if (sums[key] !== undefined) sums[key] -= units
       return sums
     },
-    vals() {
-      const units: number[] = []
-      for (const item of Object.values(P)) for (const { q } of item?.b ?? []) units.push(q)
-      return units
+    many: {
+      each(visit, listed) {
+        for (const { b } of listed<StockRecord>('item').records) if (b) for (const { q } of b) visit(q)
+      },
+      names(places, listed) {
+        const { keys, records } = listed<StockRecord>('item')
+        const wanted = places.values()
+        let place = wanted.next().value
+        let first = 0
+        const names: string[] = []
+        for (const [at, { b = [] }] of records.entries()) {
+          for (; place !== undefined && place < first + b.length; place = wanted.next().value) {
+            names.push(batchKey(keys[at] ?? '', b[place - first]?.no ?? ''))
+          }
+          if (place === undefined) break
+          first += b.length
+        }
+        return names
+      },
+      one(key) {
+        const [id, number] = splitBatchKey(key)
+        const batches = P[id]?.b?.filter(({ no }) => no === number) ?? []
+        return batches.length ? batches.reduce((sum, { q }) => sum + q, 0) - (applied.get(key) ?? 0) : undefined
+      },
     },
 
     put(key, total, isNew) {
