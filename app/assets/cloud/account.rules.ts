@@ -7,6 +7,7 @@ export interface Place {
   id: string
   kind: Kind
   name?: string
+  city?: string
   role: string
   manager?: boolean
   owner?: boolean

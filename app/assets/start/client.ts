@@ -18,7 +18,15 @@ export interface StartClient {
   account(): Promise<AccountRecord | null>
   /** Makes the workplace the device's current one. `progress` hears the number of records received. */
   choose(id: string, progress: (records: number) => void): Promise<CloudAnswer & { url?: string }>
+  /** What has not reached the server. */
+  left(): Left
   signOut(options?: { force?: boolean }): Promise<CloudAnswer>
+}
+
+export interface Left {
+  unsent: number
+  refused: number
+  items: { what: string; key: string; data: string; why: string }[]
 }
 
 /** Absent where the browser refuses to keep anything. */

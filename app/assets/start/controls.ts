@@ -28,6 +28,11 @@ export function readControls() {
 
   document.addEventListener('keydown', readKey)
   document.addEventListener('click', keepClosed, true)
+  document.addEventListener(
+    'click',
+    ({ target }) => target instanceof Element && target.closest('[data-lang]') && pickLanguage(),
+    true,
+  )
   document.addEventListener('click', readClick)
   document.addEventListener('input', readTyping)
   document.addEventListener('langchange', () => {
@@ -52,6 +57,13 @@ function readKey(event: KeyboardEvent) {
   if (!next) return
   event.preventDefault()
   next.focus()
+}
+
+/** The account takes over the language that was chosen here. */
+export function pickLanguage() {
+  try {
+    sessionStorage.setItem('tavrel.lang.picked', '1')
+  } catch {}
 }
 
 /** A kind of workplace that this build doesn't open can't be chosen by any handler. */

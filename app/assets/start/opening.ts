@@ -22,9 +22,7 @@ export function install() {
       <p><bdi id="opName"></bdi> <span id="opCount"></span></p>
       <div id="opBar" class="st-bar" role="progressbar"></div>
       ${message('form')}
-      <div id="opRetryRow" hidden>
-        <button class="btn p" id="opRetry" type="button">${ico('rotate-ccw')}${worded(['إعادة المحاولة', 'Try again'])}</button>
-      </div>
+      <button class="btn p" id="opRetry" type="button" hidden>${ico('rotate-ccw')}${worded(['إعادة المحاولة', 'Try again'])}</button>
     </section>`,
     {
       open() {
@@ -70,7 +68,7 @@ async function open(id: string) {
   Object.assign(state, { openId: id, step: 'open' })
   const section = sec('open') as HTMLElement
   clearErrs(section)
-  part('opRetryRow').hidden = true
+  part('opRetry').hidden = true
   part('opBar').hidden = false
   say(part('opCount'))
   render(false)
@@ -79,7 +77,7 @@ async function open(id: string) {
   if (answer?.ok && answer.url) return location.replace(answer.url)
   unlock()
   part('opBar').hidden = true
-  part('opRetryRow').hidden = false
+  part('opRetry').hidden = false
   err(section, 'form', answer?.error)
   if (!state.hist.length && state.acct?.places.length) state.hist = via('account')
   showBack()

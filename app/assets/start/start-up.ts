@@ -4,11 +4,17 @@ import type {} from '../cloud/stores.ts'
 import { client } from './client.ts'
 import { set, state } from './column.ts'
 import { openPlace, showSoon } from './opening.ts'
+import { offerRestore } from './restore.ts'
 import { err, sec } from './slots.ts'
 import { decide, type First, type Situation } from './start-up.rules.ts'
+import { showBroken } from './troubles.ts'
 import { isUsed } from './used.ts'
 
 export async function startUp() {
+  void offerRestore()
+  if (globalThis.tavrelDesktop) {
+    for (const link of document.querySelectorAll<HTMLElement>('[data-local-leave]')) link.hidden = false
+  }
   const query = new URLSearchParams(location.search)
   const cloud = client()
   const situation: Situation = {
@@ -33,6 +39,7 @@ export async function startUp() {
 function act(first: First, { offline, query }: Situation) {
   if (first.to === 'offline') return void TAVSTARTLOCAL?.route(offline ?? null, first.showAccount, query.get('manage'))
   if (first.to === 'ask') return
+  if (first.to === 'step' && first.step === 'dbbad') return showBroken()
   if (first.to !== 'step' || first.account) {
     state.signed = true
     state.acct = first.account ?? null

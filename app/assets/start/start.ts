@@ -3,11 +3,14 @@
 import type { OfflineStatus } from '../cloud/local-account.rules.ts'
 import type {} from '../cloud/release.ts'
 import { latinDigits } from '../wording/numbers.rules.ts'
+import { install as account } from './account.ts'
 import { install as accountType } from './account-type.ts'
 import { onSubmit, run } from './busy.ts'
 import { go, set, show, state } from './column.ts'
 import { readControls } from './controls.ts'
 import { install as opening, openPlace } from './opening.ts'
+import { install as restore } from './restore.ts'
+import { install as signOut } from './sign-out.ts'
 import { clearErrs, err, say, sec } from './slots.ts'
 import { startUp } from './start-up.ts'
 import type { StepName } from './state.ts'
@@ -59,6 +62,9 @@ export function install() {
   opening()
   welcome()
   accountType()
+  account()
+  signOut()
+  restore()
   troubles()
   readControls()
   globalThis.TAVSTART = { show, state, api }

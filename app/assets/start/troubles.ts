@@ -1,10 +1,11 @@
 // What the start page says when nothing can be opened: the data can't be read, or there is no server.
-import { html, ico } from '../markup.ts'
+import { html } from '../markup.ts'
 import { worded } from '../worded.ts'
-import { addSteps } from './column.ts'
+import { addSteps, show, state } from './column.ts'
 import { onButton } from './controls.ts'
 
 export function install() {
+  const shell = globalThis.tavrelDesktop
   addSteps(html`
     <section class="st-form" data-step="dbbad" hidden>
       <h1>${worded(['تعذّر فتح بيانات هذا الحاسوب', 'This PC’s data could not be opened'])}</h1>
@@ -13,10 +14,13 @@ export function install() {
         'Nothing was deleted. Another program may be using the file: close other programs (or wait for the virus scan) and try again. If it continues, restore the last backup.',
       ])}</p>
       <button class="btn p" id="dbRetry" type="button" data-af>${worded(['إعادة المحاولة', 'Try again'])}</button>
-      <div class="st-links">
-        <button class="btn q" id="dbRestore" type="button">${ico('rotate-ccw')}${worded(['استعادة نسخة احتياطية', 'Restore a backup'])}</button>
-        <button class="btn q" id="dbLogs" type="button">${ico('file-text')}${worded(['حفظ ملف للدعم', 'Save a file for support'])}</button>
-      </div>
+      ${
+        shell &&
+        html`<div class="st-links">
+        <button class="btn t" id="dbRestore" type="button">${worded(['استعادة نسخة احتياطية', 'Restore a backup'])}</button>
+        <button class="btn t" id="dbLogs" type="button">${worded(['حفظ ملف للدعم', 'Save a file for support'])}</button>
+      </div>`
+      }
     </section>
     <section class="st-form" data-step="noserver" hidden>
       <h1>${worded(['التطبيق غير مربوط بالخادم بعد', 'The app is not connected to its server yet'])}</h1>
@@ -25,10 +29,33 @@ export function install() {
         'Accounts and data are kept on the server. This copy has no server address, so nobody can sign in or create an account from it.',
       ])}</p>
     </section>`)
-  const shell = globalThis.tavrelDesktop
   onButton('#dbRetry', startAnew, { anyTime: true })
   onButton('#dbRestore', () => void shell?.recovery.open(), { anyTime: true })
   onButton('#dbLogs', () => void shell?.logs.save(TAV.lang), { anyTime: true })
 }
+
+/** The shell looks at the data, too, and shows its recovery page when they are damaged. */
+export function showBroken() {
+  show('dbbad')
+  if (mayAsk()) void globalThis.tavrelDesktop?.recovery.open()
+  setTimeout(() => {
+    if (state.step === 'dbbad') startAnew()
+  }, AGAIN)
+}
+
+/** A shell that finds nothing wrong loads the page again: without a pause the two would go round in circles. */
+function mayAsk() {
+  try {
+    const last = Number(sessionStorage.getItem(ASKED))
+    if (Date.now() - last < AGAIN) return false
+    sessionStorage.setItem(ASKED, String(Date.now()))
+    return true
+  } catch {
+    return false
+  }
+}
+
+const AGAIN = 20_000
+const ASKED = 'tavrel.recovery.asked'
 
 export const startAnew = () => location.replace(location.pathname)

@@ -4,8 +4,8 @@ import { worded } from '../worded.ts'
 import type { Pair } from '../wording/pair.rules.ts'
 import { client } from './client.ts'
 import { addSteps, go, paint, state } from './column.ts'
-import { onButton } from './controls.ts'
-import { sec } from './slots.ts'
+import { onButton, pickLanguage } from './controls.ts'
+import { say, sec } from './slots.ts'
 import { markUsed } from './used.ts'
 
 type Panel = [title: Pair, text: Pair]
@@ -54,6 +54,7 @@ const DEVICES: Panel = [
 
 export function install() {
   const isPharmacy = !TAVRELEASE.open('clinic') && !TAVRELEASE.open('lab')
+  if (isPharmacy) say(document.getElementById('obTag'), ['للصيدلية', 'For the pharmacy'])
   const panels = [...(isPharmacy ? PHARMACY : ALL), DEVICES]
   addSteps(
     html`<section class="st-form" data-step="welcome" hidden>
@@ -66,15 +67,29 @@ export function install() {
       </div>
       <button class="btn p" id="stStart" type="button" data-af>${worded(['ابدأ', 'Get started'])}</button>
       ${client()?.configured && html`<button class="btn q" type="button" data-goto="signin">${worded(['لدي حساب', 'I have an account'])}</button>`}
-      <div class="seg st-langs">
-        <button type="button" data-set-lang="ar">العربية</button>
-        <button type="button" data-set-lang="en">English</button>
+      <button class="btn t" type="button" data-goto="restore" data-restore-link hidden>${worded(['استعادة من نسخة احتياطية', 'Restore from a backup'])}</button>
+      <div class="st-langs">
+        <button class="btn q s" type="button" data-set-lang="ar">العربية</button>
+        <button class="btn q s" type="button" data-set-lang="en">English</button>
       </div>
     </section>`,
     { welcome: paintWelcome },
   )
   onButton('[data-pan-go]', ({ dataset }) => turn(Number(dataset.panGo)), { anyTime: true })
   onButton('#stPanNext', () => turn(state.pan + 1), { anyTime: true })
+  onButton(
+    '[data-set-lang]',
+    ({ dataset }) => {
+      pickLanguage()
+      TAV.setLang(dataset.setLang ?? 'ar')
+    },
+    { anyTime: true },
+  )
+  document.addEventListener('keydown', ({ key }) => {
+    if (state.step !== 'welcome' || (key !== 'ArrowLeft' && key !== 'ArrowRight')) return
+    const isForward = (key === 'ArrowLeft') === (document.documentElement.dir === 'rtl')
+    turn(state.pan + (isForward ? 1 : -1))
+  })
   onButton('#stStart', () => {
     markUsed()
     go(globalThis.TAVLOCAL?.active === false ? 'accountType' : 'who', { role: '' })
@@ -82,7 +97,7 @@ export function install() {
 }
 
 /** Shows a panel, if there is one of that number. */
-export function turn(pan: number) {
+function turn(pan: number) {
   if (pan < 0 || pan > 2) return
   state.pan = pan as typeof state.pan
   paint()
@@ -97,7 +112,7 @@ function paintWelcome() {
     dot.classList.toggle('on', Number(dot.dataset.panGo) === state.pan)
   }
   for (const button of section.querySelectorAll<HTMLElement>('[data-set-lang]')) {
-    button.classList.toggle('active', button.dataset.setLang === TAV.lang)
+    button.ariaPressed = String(button.dataset.setLang === TAV.lang)
   }
   ;(document.getElementById('stPanNext') as HTMLElement).hidden = state.pan === 2
 }

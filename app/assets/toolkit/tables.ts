@@ -1,4 +1,5 @@
 import { csv } from './csv.rules.ts'
+import { saveFile } from './save-file.ts'
 
 const BYTE_ORDER_MARK = '\ufeff' // without it Excel misreads Arabic
 
@@ -10,7 +11,7 @@ export function exportTables(container: Element, name: string) {
     .map(rowsOf)
     .filter((rows) => rows !== undefined)
   if (!shown.length) return false
-  save(`${name}.csv`, new Blob([BYTE_ORDER_MARK + csv(shown)], { type: 'text/csv;charset=utf-8' }))
+  saveFile(`${name}.csv`, new Blob([BYTE_ORDER_MARK + csv(shown)], { type: 'text/csv;charset=utf-8' }))
   return true
 }
 
@@ -52,12 +53,4 @@ function shownText(cell: HTMLElement): string {
     if (node instanceof HTMLInputElement) return /^(text|search|tel|number)$/.test(node.type) ? node.value : ''
     return shownText(node)
   }).join(' ')
-}
-
-function save(name: string, file: Blob) {
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(file)
-  link.download = name
-  link.click()
-  setTimeout(() => URL.revokeObjectURL(link.href), 1000)
 }
