@@ -7,6 +7,7 @@ import type { Pair } from '../wording/pair.rules.ts'
 import { run } from './busy.ts'
 import { addSteps, go, show, state } from './column.ts'
 import { onButton } from './controls.ts'
+import { link } from './fields.ts'
 import { via } from './moves.rules.ts'
 import { openPlace } from './opening.ts'
 import { message, row } from './pieces.ts'
@@ -23,8 +24,8 @@ export function install() {
       <div class="st-rows" id="acList"></div>
       ${message('form')}
       <div class="st-links">
-        <button class="btn t" type="button" data-signout></button>
-        <button class="btn t" type="button" id="acLeave" data-local-leave hidden>${worded(['مغادرة مكان العمل على هذا الحاسوب', 'Leave the workplace on this PC'])}</button>
+        <button class="btn q" type="button" data-signout></button>
+        ${link(['مغادرة مكان العمل على هذا الحاسوب', 'Leave the workplace on this PC'], html`id="acLeave" data-local-leave hidden`)}
       </div>
     </section>
     <section class="st-form" data-step="soon" hidden>
@@ -32,7 +33,7 @@ export function install() {
       <p id="snText"></p>
       ${message('form')}
       <button class="btn p" id="snSwitch" type="button" data-af>${worded(['اختيار مكان آخر', 'Choose another place'])}</button>
-      <div class="st-links"><button class="btn t" type="button" data-signout></button></div>
+      <div class="st-links"><button class="btn q" type="button" data-signout></button></div>
     </section>`,
     { account: paintAccount, soon: paintSoon },
   )

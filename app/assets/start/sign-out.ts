@@ -8,6 +8,7 @@ import { run } from './busy.ts'
 import { client, type Left } from './client.ts'
 import { addSteps, back, go, paint, show, state } from './column.ts'
 import { onButton } from './controls.ts'
+import { link } from './fields.ts'
 import { message } from './pieces.ts'
 import { leftFile, leftLine } from './sign-out.rules.ts'
 import { err, say, sec } from './slots.ts'
@@ -32,7 +33,7 @@ export function install() {
       </div>
       ${message('form')}
       <button class="btn p" id="soYes" type="button" data-af>${worded(['تسجيل الخروج', 'Sign out'])}</button>
-      <div class="st-links"><button class="btn t" id="soNo" type="button">${worded(['إلغاء', 'Cancel'])}</button></div>
+      <div class="st-links">${link(['إلغاء', 'Cancel'], html`id="soNo"`)}</div>
     </section>`,
     { signout: paintSignOut },
   )

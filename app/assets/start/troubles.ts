@@ -3,6 +3,7 @@ import { html } from '../markup.ts'
 import { worded } from '../worded.ts'
 import { addSteps, show, state } from './column.ts'
 import { onButton } from './controls.ts'
+import { link } from './fields.ts'
 
 export function install() {
   const shell = globalThis.tavrelDesktop
@@ -17,8 +18,8 @@ export function install() {
       ${
         shell &&
         html`<div class="st-links">
-        <button class="btn t" id="dbRestore" type="button">${worded(['استعادة نسخة احتياطية', 'Restore a backup'])}</button>
-        <button class="btn t" id="dbLogs" type="button">${worded(['حفظ ملف للدعم', 'Save a file for support'])}</button>
+        ${link(['استعادة نسخة احتياطية', 'Restore a backup'], html`id="dbRestore"`)}
+        ${link(['حفظ ملف للدعم', 'Save a file for support'], html`id="dbLogs"`)}
       </div>`
       }
     </section>

@@ -5,6 +5,7 @@ import type { Pair } from '../wording/pair.rules.ts'
 import { client } from './client.ts'
 import { addSteps, go, paint, state } from './column.ts'
 import { onButton, pickLanguage } from './controls.ts'
+import { link } from './fields.ts'
 import { say, sec } from './slots.ts'
 import { markUsed } from './used.ts'
 
@@ -66,8 +67,8 @@ export function install() {
         <button class="btn q s" id="stPanNext" type="button">${worded(['التالي', 'Next'])}</button>
       </div>
       <button class="btn p" id="stStart" type="button" data-af>${worded(['ابدأ', 'Get started'])}</button>
-      ${client()?.configured && html`<button class="btn q" type="button" data-goto="signin">${worded(['لدي حساب', 'I have an account'])}</button>`}
-      <button class="btn t" type="button" data-goto="restore" data-restore-link hidden>${worded(['استعادة من نسخة احتياطية', 'Restore from a backup'])}</button>
+      ${client()?.configured && html`${link(['لدي حساب', 'I have an account'], html`data-goto="signin"`)}`}
+      ${link(['استعادة من نسخة احتياطية', 'Restore from a backup'], html`data-goto="restore" data-restore-link hidden`)}
       <div class="st-langs">
         <button class="btn q s" type="button" data-set-lang="ar">العربية</button>
         <button class="btn q s" type="button" data-set-lang="en">English</button>
