@@ -36,7 +36,10 @@ export function createAudit({ host, options, collections, publisher, stat, isQui
   }
 
   function step() {
-    if (!publisher.mayPublish() || publisher.quietFor() < QUIET || publisher.isSweeping()) return plan(PUT_OFF)
+    if (!publisher.mayPublish() || publisher.quietFor() < QUIET || publisher.isSweeping()) {
+      isHalfDone = false
+      return plan(PUT_OFF)
+    }
     if (!units.length) units = [...collections.all.values()]
     const end = timers.ticks() + SLICE
     look(() => timers.ticks() >= end)
@@ -59,9 +62,10 @@ export function createAudit({ host, options, collections, publisher, stat, isQui
     let isDone = true
     attempt('audit', () => {
       if (next?.kind !== 'rows' || !next.changes.parts || !publisher.takesPart(next)) return
-      if (!isHalfDone) next.changes.list()
+      const goesOn = isHalfDone
       isHalfDone = false
-      const part = next.changes.parts.audit(isOver, (key, why) => note([next.name, key, why]))
+      if (!goesOn) next.changes.list()
+      const part = next.changes.parts.audit(isOver, goesOn, (key, why) => note([next.name, key, why]))
       found = part.changes
       isDone = part.isDone
       isHalfDone = !isDone

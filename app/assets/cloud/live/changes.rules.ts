@@ -40,10 +40,10 @@ export interface PartialLooks {
   isNeeded(): boolean
   /** The changes of these records. */
   changedOf(keys: readonly string[]): LiveRecord[]
-  /** Goes on where the last look ended, until `isOver`. */
-  sweep(isOver: () => boolean): Part
+  /** All records until `isOver`, from the first or, with `goesOn`, from where the last look ended. */
+  sweep(isOver: () => boolean, goesOn: boolean): Part
   /** The same, and finds out what quick looks and sweeps have missed. */
-  audit(isOver: () => boolean, missed: (key: string, why: 'list' | 'content') => void): Part
+  audit(isOver: () => boolean, goesOn: boolean, missed: (key: string, why: 'list' | 'content') => void): Part
 }
 
 export interface Part {

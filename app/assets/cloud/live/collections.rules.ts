@@ -97,8 +97,8 @@ export function createCollections({ device, run, hasStarted, isManager, random, 
         changed: (isQuick) => recordOf(name, run, isQuick ? publishQuickly() : publish()),
         sweep:
           sweep &&
-          ((isOver) => {
-            const { text, isDone } = sweep(isOver)
+          ((isOver, goesOn) => {
+            const { text, isDone } = sweep(isOver, goesOn)
             return { changes: recordOf(name, run, text), isDone }
           }),
       }

@@ -72,18 +72,17 @@ export function createCounters(unit: CounterUnit, run: string, listed?: Listed) 
     return places ? publishAt(many, places, listed) : publishAll()
   }
 
-  /** All counters, from where the last look ended: one may have changed although no value did. */
-  function sweep(isOver: () => boolean) {
-    let text = swept ? undefined : publishQuickly()
+  /** All counters: one may have changed although no value did. */
+  function sweep(isOver: () => boolean, goesOn: boolean) {
+    if (!goesOn) swept = 0
+    let text = goesOn ? undefined : publishQuickly()
     while (many && listed && swept < values.length) {
       const places = Array.from({ length: Math.min(AT_ONCE, values.length - swept) }, (_, place) => swept + place)
       text = publishAt(many, places, listed) ?? text
       swept += AT_ONCE
       if (isOver()) break
     }
-    const isDone = swept >= values.length
-    if (isDone) swept = 0
-    return { text, isDone }
+    return { text, isDone: swept >= values.length }
   }
 
   function isSameAgain(now: readonly number[]) {

@@ -153,7 +153,7 @@ export function createPublisher(layer: Options) {
     const find = (registered: Registered) => {
       const sweep = registered.kind === 'rows' ? partsOf(registered)?.sweep : registered.sweep
       if (!sweep) return registered.changed(false)
-      const { changes, isDone } = sweep(isOver)
+      const { changes, isDone } = sweep(isOver, wasHalfSwept)
       isHalfSwept = !isDone
       return changes
     }
@@ -234,6 +234,7 @@ export function createPublisher(layer: Options) {
     sweep() {
       if (!mayPublish()) return 0
       queue = units()
+      isHalfSwept = false
       return sweep(Number.POSITIVE_INFINITY)
     },
 

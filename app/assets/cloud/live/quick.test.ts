@@ -161,6 +161,31 @@ test('whatever changes in whatever order, quick mode publishes what plain mode d
   )
 })
 
+test('a sweep or an audit that is interrupted by other changes leaves none out', (context) => {
+  let time = 0
+  context.mock.method(performance, 'now', () => ++time)
+  const things = Array.from({ length: 5_000 }, (_, place): Thing => ({ no: `n${place}`, n: 0 }))
+  const world = createWorld()
+  const pc = world.addPc('aaaaa')
+  const { layer } = pc.open({ list: unit<Thing>({ arr: () => things, key, cold: 0 }) })
+  layer.start()
+  const change = (n: number) => Object.assign(things[100] ?? {}, { n })
+  const published = () => pc.outbox.get('list|n100')?.data
+  world.pass(121_000)
+  assert.equal(layer.stat.audits, 0, 'it is halfway')
+  change(1)
+  layer.fast()
+  world.pass(10_000)
+  assert.equal(published(), '{"no":"n100","n":1}')
+  layer.fast()
+  world.pass(270)
+  change(2)
+  assert.equal(layer.sweep(), 1)
+  time += 20_000
+  world.pass(60_000)
+  assert.deepEqual([layer.stat.audits, layer.missed()], [1, []])
+})
+
 test('a long list: its ends at once, its middle while the page is idle, and what nothing can see by the audit', () => {
   const things = Array.from({ length: 5_000 }, (_, place): Thing => ({ no: `n${place}`, n: 0 }))
   const rates = { dollar: 1 }

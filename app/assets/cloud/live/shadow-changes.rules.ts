@@ -133,15 +133,20 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
     return { test, testAt, testNews, relist, changes: () => (isManagersTurn() ? changes : []) }
   }
 
-  /** From where the last one ended, so many records between two looks at the clock. */
-  function lookOn(isOver: () => boolean, atOnce: number, test: (look: Look, place: number) => void): Part {
+  /** So many records between two looks at the clock. */
+  function lookOn(
+    isOver: () => boolean,
+    goesOn: boolean,
+    atOnce: number,
+    test: (look: Look, place: number) => void,
+  ): Part {
+    if (!goesOn) tracking.place = 0
     const look = createLook()
     look.testNews()
     while (tracking.place < tracking.keys().length) {
       test(look, tracking.place++)
       if (tracking.place % atOnce === 0 && isOver()) return { changes: look.changes(), isDone: false }
     }
-    tracking.place = 0
     return { changes: look.changes(), isDone: true }
   }
 
@@ -156,10 +161,10 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
       for (const key of keys) look.test(key)
       return look.changes()
     },
-    sweep: (isOver) => lookOn(isOver, SWEPT_AT_ONCE, (look, place) => look.testAt(place)),
+    sweep: (isOver, goesOn) => lookOn(isOver, goesOn, SWEPT_AT_ONCE, (look, place) => look.testAt(place)),
 
-    audit: (isOver, missed) =>
-      lookOn(isOver, AUDITED_AT_ONCE, (look, place) => {
+    audit: (isOver, goesOn, missed) =>
+      lookOn(isOver, goesOn, AUDITED_AT_ONCE, (look, place) => {
         const key = tracking.keys()[place] as string
         const record = tracking.records()[place] as object
         const before = look.changes().length
@@ -192,7 +197,6 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
     },
 
     changed(isQuick) {
-      if (!isQuick) tracking.place = 0
       const look = createLook(isQuick)
       if (!look.testNews()) {
         const { length } = tracking.keys()
