@@ -39,9 +39,6 @@ function addLocalSteps(local: LocalAccount) {
     },
     route,
     paint(step: StepName) {
-      // An account on this PC has one workplace, made here.
-      if (step === 'account')
-        for (const row of document.querySelectorAll('[data-add]')) row.toggleAttribute('hidden', local.active)
       if (step !== 'localForgot') field('lfCode').value = field('lfPin').value = ''
       showTyped()
     },
@@ -127,9 +124,11 @@ function addLocalSteps(local: LocalAccount) {
     field('lfAsk').value = ways ? `${ways.device} ${ways.challenge}` : ''
     api.say(field('lfHow'), howToRecover(ways))
     api.say(field('lfCode').labels?.[0] ?? null, codeName(ways))
-    // Nothing typed here could work: only starting over is left.
-    for (const part of field('fLocalForgot').querySelectorAll<HTMLElement>('.field, [type="submit"]'))
-      part.hidden = !ways
+    // Where nothing that is typed could bring the PIN back, only starting over is left.
+    const canType = answer.ok || answer.error !== 'missing'
+    const form = field('fLocalForgot')
+    for (const part of form.querySelectorAll<HTMLElement>('.field, [type="submit"]')) part.hidden = !canType
+    if (!ways) field('lfAsk').closest('.field')?.setAttribute('hidden', '')
   }
 }
 
