@@ -53,6 +53,7 @@ const nodes = {
   'message-square': lucide.MessageSquare,
   minus: lucide.Minus,
   monitor: lucide.Monitor,
+  'monitor-smartphone': lucide.MonitorSmartphone,
   moon: lucide.Moon,
   move: lucide.Move,
   package: lucide.Package,

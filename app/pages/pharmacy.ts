@@ -16,6 +16,7 @@ import { install as counterPanels } from '../assets/pharmacy/counter/dock.ts'
 import { install as customers } from '../assets/pharmacy/customers/customers.ts'
 import { install as days } from '../assets/pharmacy/days/days.ts'
 import { install as debts } from '../assets/pharmacy/debts/debts.ts'
+import { install as thisDevice } from '../assets/pharmacy/device/device.ts'
 import { install as identity } from '../assets/pharmacy/identity/identity.ts'
 import { install as live } from '../assets/pharmacy/live/live.ts'
 import { install as rights } from '../assets/pharmacy/rights/rights.ts'
@@ -47,6 +48,7 @@ tills(model)
 debts()
 counter(model)
 addSettingsScreen('admin')
+thisDevice()
 
 // Who may open what, known before anything is drawn, and which branches are in view
 rights()

@@ -6,6 +6,8 @@ import { elements } from '../draw.ts'
 import type {} from '../lock/lock.ts'
 import { html, ico, type Markup, mark } from '../markup.ts'
 import type { Pair } from '../wording/pair.rules.ts'
+import { on } from './dispatch.ts'
+import { lockAccount } from './lock-account.ts'
 
 export interface Frame {
   /** The workplace. */
@@ -49,6 +51,7 @@ export function addFrame({ name, person }: Frame) {
       </div>
     </div>`),
   )
+  on({ actions: [['[data-lock-account]', lockAccount]] })
   document.addEventListener('langchange', wordLabels)
 }
 
@@ -67,7 +70,11 @@ function userPart({ name, role }: NonNullable<Frame['person']>) {
       <button type="button" role="menuitem" data-lang>${ico('languages')}<span data-lang-label></span></button>
       <button type="button" role="menuitem" data-theme-toggle>${ico('moon')}${ico('sun')}${bilingual(['داكن / فاتح', 'Dark / light'])}</button>
       <hr>
-      <a role="menuitem" href="${account ? 'start.html?switch=1' : 'index.html'}">${ico('log-out')}${bilingual(['تبديل الحساب', 'Switch account'])}</a>
+      ${
+        account?.offline
+          ? html`<button type="button" role="menuitem" data-lock-account>${ico('lock')}${bilingual(['قفل الحساب', 'Lock account'])}</button>`
+          : html`<a role="menuitem" href="${account ? 'start.html?switch=1' : 'index.html'}">${ico('log-out')}${bilingual(['تبديل الحساب', 'Switch account'])}</a>`
+      }
     </div>
   </div>`
 }

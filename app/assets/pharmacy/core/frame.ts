@@ -26,7 +26,11 @@ export function addSurroundings() {
   // The frame has worded the signed-in person's initial for both languages.
   for (const word of ['data-ar', 'data-en']) PH.$('#userBtn .av')?.removeAttribute(word)
   on({ actions: [['[data-shm="users"]', () => PH.changeUser()]] })
-  PH.extra.push(drawShift, drawUser)
+  PH.extra.push(drawShift, drawUser, () => {
+    // Whoever works here alone has nobody to change with.
+    const change = PH.$('[data-shm="users"]')
+    if (change) change.hidden = PH.usersHere().length < 2
+  })
 }
 
 function drawShift() {

@@ -141,9 +141,18 @@ function openAccount(account: PageAccount) {
   }
   globalThis.PHNOW = accountClock(account)
   keepLanguage(account.lang)
+  nameWindow(workplace)
   globalThis.PHSKIP = Object.fromEntries(SKIPPED.map((screen) => [screen, 1])) as Record<SkippedScreen, 1>
   fillOrganisation(team, tills, place)
   followDay()
+}
+
+function nameWindow(workplace: string) {
+  const title = document.querySelector('title')
+  if (!title) return
+  title.dataset.ar = `دورفاني صيدلية — ${workplace}`
+  title.dataset.en = `Dorvani Pharmacy — ${workplace}`
+  title.textContent = title.dataset[chosenLanguage()] ?? ''
 }
 
 /** A device without a choice of its own speaks the account's language from the next page on. */

@@ -24,6 +24,11 @@ interface PadOptions {
 
 const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', 'clr', '0', 'del']
 
+const STEPS: Record<NonNullable<PinRequest['choosing']>, Pair> = {
+  new: ['الرمز الجديد', 'New PIN'],
+  again: ['أعد إدخال الرمز', 'Enter it again'],
+}
+
 /** Adds the dialog to the page. */
 export function addPinPad({ isSample, holder, pins, people, gate }: PadOptions): PinRequests {
   PH.addDialog(padMarkup())
@@ -61,9 +66,10 @@ export function addPinPad({ isSample, holder, pins, people, gate }: PadOptions):
     part('pinPad').querySelector('button')?.focus()
   }
 
-  function drawRequest({ who, need, title, note, candidates, digits, error, tries }: PinRequest) {
+  function drawRequest({ who, need, title, note, candidates, digits, error, tries, choosing }: PinRequest) {
     const name = say(people.person(who)?.name ?? [who, who])
     const role = people.usersHere().find(({ id }) => id === who)?.role
+    const below = choosing ? STEPS[choosing] : role && ROLE_NAMES[role]
     const byNeed: Pair = need === 'manager' ? ['موافقة مدير', 'Manager approval'] : ['رمز الدخول', 'PIN']
     draw(part('pinPad'), html`${KEYS.map(keyMarkup)}`)
     part('pinTitle').textContent = say(title ?? byNeed)
@@ -81,7 +87,7 @@ export function addPinPad({ isSample, holder, pins, people, gate }: PadOptions):
     draw(
       part('pinWho'),
       html`<span class="av" aria-hidden="true">${initialOf(name)}</span>
-        <span><b>${name}</b>${role && ` · ${say(ROLE_NAMES[role])}`}</span>`,
+        <span><b>${name}</b>${below && ` · ${say(below)}`}</span>`,
     )
     draw(part('pinDots'), html`${[0, 1, 2, 3].map((place) => html`<i class="${place < digits.length && 'on'}"></i>`)}`)
     part('pinErr').textContent = error ? say(error) : ''

@@ -25,7 +25,12 @@ export interface PinRequest extends Pick<AskPin, 'need' | 'title' | 'note'> {
   error?: Pair
   /** Keys rest until the PIN is tested. */
   isTesting: boolean
+  /** A new PIN is typed, and then once more. */
+  choosing?: 'new' | 'again'
 }
+
+/** Somebody types a PIN of their own choice. */
+export type ChoosePin = Required<Pick<AskPin, 'who' | 'title' | 'note'>>
 
 export type Candidate = UserHere & { tag?: Pair }
 
@@ -45,6 +50,8 @@ export type PinRequests = ReturnType<typeof createPinRequests>
 
 const TRIES = 3
 
+const DIFFERENT: Pair = ['الرمزان غير متطابقين — اختر من جديد', 'The two PINs do not match — choose again']
+
 const BARCODE: Pair = [
   'هذا باركود وليس رمزاً: لم يُضف الصنف الممسوح',
   'That was a barcode, not a PIN: the scanned item was not added',
@@ -52,9 +59,13 @@ const BARCODE: Pair = [
 
 export function createPinRequests({ isSample, pins, people, gate, show, toast, timers }: RequestOptions) {
   let open: PinRequest | undefined
-  let answer: (approver: string | null) => void = () => {}
+  let answer: (given: string | null) => void = () => {}
+  /** The new PIN as it was typed first. */
+  let chosen = ''
   const pace = createPinPace(timers, () => {
-    if (open?.digits.length === 4) void tryPin(open)
+    if (open?.digits.length !== 4) return
+    if (open.choosing) choose(open)
+    else void tryPin(open)
   })
 
   return {
@@ -67,12 +78,13 @@ export function createPinRequests({ isSample, pins, people, gate, show, toast, t
       const who = ask.who ?? firstAsked(ask, candidates)
       if (!who || !people.person(who)) return null
       const { need, title, note } = ask
-      open = { need, title, note, who, candidates, digits: '', tries: 0, isTesting: false }
-      const answered = new Promise<string | null>((resolve) => {
-        answer = resolve
-      })
-      show(open)
-      return answered
+      return begin({ need, title, note, who, candidates })
+    },
+
+    /** Answers the new PIN once it was typed twice alike; null when the pad is closed. */
+    async choosePin(ask: ChoosePin): Promise<string | null> {
+      end(null)
+      return begin({ ...ask, candidates: [], choosing: 'new' })
     },
 
     /** "0" to "9", "clr" or "del". */
@@ -102,6 +114,15 @@ export function createPinRequests({ isSample, pins, people, gate, show, toast, t
     pinRequest: () => open,
   }
 
+  function begin(request: Omit<PinRequest, 'digits' | 'tries' | 'isTesting'>) {
+    open = { ...request, digits: '', tries: 0, isTesting: false }
+    const answered = new Promise<string | null>((resolve) => {
+      answer = resolve
+    })
+    show(open)
+    return answered
+  }
+
   function candidatesFor({ list, need }: AskPin): Candidate[] {
     if (!list) return need === 'manager' ? pins.managers() : []
     const here = people.usersHere()
@@ -111,6 +132,19 @@ export function createPinRequests({ isSample, pins, people, gate, show, toast, t
   function firstAsked({ list }: AskPin, candidates: Candidate[]) {
     const current = list ? undefined : candidates.find(({ id }) => id === people.current())
     return (current ?? candidates[0])?.id
+  }
+
+  function choose(request: PinRequest) {
+    const { digits, choosing } = request
+    if (choosing === 'again' && digits === chosen) return end(digits)
+    request.digits = ''
+    request.choosing = choosing === 'new' ? 'again' : 'new'
+    chosen = digits
+    if (choosing === 'again') {
+      request.tries++
+      request.error = DIFFERENT
+    }
+    show(request)
   }
 
   /** Ended meanwhile, a request approves nothing more, but its wrong PIN still counts. */
@@ -151,10 +185,11 @@ export function createPinRequests({ isSample, pins, people, gate, show, toast, t
     pins.pinSay(request.who)
   }
 
-  function end(approver: string | null) {
+  function end(given: string | null) {
     if (!open) return
     open = undefined
+    chosen = ''
     show(undefined)
-    answer(approver)
+    answer(given)
   }
 }

@@ -8,6 +8,7 @@ import { createSafeStorage, type SafeStorage } from '../../cloud/safe-storage.ru
 import { timers } from '../../cloud/timers.ts'
 import { PIN_PAUSE, SCAN_REST } from '../../lock/pin-pace.rules.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
+import { createFirstPin } from './first-pin.rules.ts'
 import { type AskPin, createPinRequests } from './pin-request.rules.ts'
 import { createPins, type PinPeople, VERIFIED } from './pins.rules.ts'
 import { createStaffPins } from './staff-pins.rules.ts'
@@ -151,6 +152,47 @@ test('a PIN tested while its question ends approves nothing, and a wrong one sti
   assert.equal(page.pins.pinTry('pola'), 1)
 })
 
+test('the holder of a new offline account chooses the PIN at the first question for it', async () => {
+  const page = openPage({ isSample: false, isNew: true })
+  const closed = page.askPin({ need: 'manager' })
+  page.type('1234')
+  page.pinEnd()
+  assert.equal(await closed, null)
+  assert.equal(page.kept(), '', 'half a choice is none')
+
+  const answer = page.askPin({ need: 'manager' })
+  page.type('1234')
+  assert.equal(page.pinRequest()?.choosing, 'again')
+  page.type('1235')
+  assert.match(page.pinRequest()?.error?.[1] ?? '', /do not match/)
+  page.type('5678')
+  page.type('5678')
+  assert.equal(await answer, 'fenra')
+  assert.equal(page.kept(), '5678')
+  assert.equal(page.pins.lastAppr?.how, 'local')
+
+  const next = page.askPin({ need: 'manager' })
+  assert.equal(page.pinRequest()?.choosing, undefined, 'from now on it is asked for')
+  page.pinEnd()
+  assert.equal(await next, null)
+})
+
+test('who else works on a new account’s PC is asked as ever, also after the holder has chosen', async () => {
+  const page = openPage({ isSample: false, isNew: true, current: 'pola' })
+  const own = page.askPin({ who: 'pola' })
+  page.type('4444')
+  await page.settle()
+  assert.equal(await own, 'pola')
+
+  const approval = page.askPin({ need: 'manager' })
+  page.type('5678')
+  page.type('5678')
+  await page.settle()
+  assert.deepEqual([page.pinRequest()?.who, page.pinRequest()?.choosing], ['fenra', undefined])
+  page.pinEnd()
+  assert.equal(await approval, null, 'whoever chose it has not approved yet')
+})
+
 test('a flow that was given a PIN', async () => {
   const page = openPage({ isSample: false })
   assert.equal(await page.pins.pinOk('pola', VERIFIED), true)
@@ -206,6 +248,8 @@ function memory() {
 
 interface PageOptions {
   isSample?: boolean
+  /** An offline account whose holder has no PIN yet. */
+  isNew?: boolean
   current?: string | null
   storage?: SafeStorage
   clock?: { time: number }
@@ -245,7 +289,18 @@ function openPage({
     time: () => '20:30',
     actLog: (what, detail, _area, who) => void log.push(`${what[1]} — ${detail?.[1]} (${who?.[1]})`),
   })
-  const requests = createPinRequests({ isSample, pins, people, toast, timers, show() {} })
+  let kept = ''
+  const gate = createFirstPin({
+    ...{ holder: 'fenra', pins, people },
+    hasPin: () => !options.isNew || kept !== '',
+    choosePin: (ask) => requests.choosePin(ask),
+    askPin: (ask) => requests.askPin(ask),
+    async keep(pin) {
+      kept = pin
+      return true
+    },
+  })
+  const requests = createPinRequests({ isSample, pins, people, gate, toast, timers, show() {} })
   const settle = () => new Promise((resolve) => setImmediate(resolve))
   const type = (digits: string, gap = 5) => {
     for (const digit of digits) {
@@ -256,6 +311,7 @@ function openPage({
   }
   return {
     ...{ ...requests, pins, clock, storage, toasts, log, type, settle },
+    kept: () => kept,
     async try(pin: string) {
       type(pin)
       await settle()

@@ -1,6 +1,7 @@
 // Who works on this PC and whose PIN approves what: joins the PIN pad and the change of user to the page's models.
 import './signin.css'
 import type {} from '../../cloud/boot.ts'
+import type {} from '../../cloud/client/client.ts'
 import type {} from '../../cloud/release.ts'
 import { safeStorage as storage } from '../../cloud/safe-storage.ts'
 import type {} from '../../org/org.ts'
@@ -12,6 +13,7 @@ import type { Model } from '../core/model.ts'
 import type {} from '../identity/identity.ts'
 import type { Writers } from '../identity/writers.rules.ts'
 import { addChangeUser, type ChangeUser } from './change-user.ts'
+import { createFirstPin } from './first-pin.rules.ts'
 import { addPinPad } from './pin-pad.ts'
 import type { PinRequests } from './pin-request.rules.ts'
 import { createPins, type PinPeople, type StaffPins, VERIFIED } from './pins.rules.ts'
@@ -76,7 +78,15 @@ export function install({ clock, session, devices, moves, who, writers, team }: 
     hasher: () => globalThis.TAVPIN,
     samplePins: isSample ? samplePins() : {},
   })
-  const { askPin } = addPinPad({ isSample, holder, pins, people })
+  const firstPin = globalThis.TAVACCOUNT?.offline
+    ? createFirstPin({
+        ...{ holder, pins, people, keep: keepPin },
+        hasPin: TAVPIN.has,
+        choosePin: (ask) => choosePin(ask),
+        askPin: (ask) => askPin(ask),
+      })
+    : undefined
+  const { askPin, choosePin } = addPinPad({ isSample, holder, pins, people, gate: firstPin })
   const userSwitch = createUserSwitch({
     ...{ isSample, ses, endEntry, pins, people, isShiftOpen, till, time, isWoman, actLog, toast },
     otherTills: () => devices.tillsOf(till().unit).filter(({ id }) => id !== till().id),
@@ -118,4 +128,16 @@ export function install({ clock, session, devices, moves, who, writers, team }: 
   })
 
   const whoIsAsked = (id: string) => (usersHere().some((user) => user.id === id) ? id : (ses().who ?? undefined))
+}
+
+/** Stores the PIN of an offline account's holder, and tells whether it did. */
+function keepPin(pin: string) {
+  return new Promise<boolean>((resolve) => {
+    TAVBOOT.cloud(async (client) => {
+      const answer = await client.setPin(pin)
+      if (answer.ok) TAV.toast(TAV.t('حُفظ رمز الدخول', 'PIN saved'))
+      else TAV.toast(TAV.t(...answer.error), 'info')
+      resolve(answer.ok)
+    })
+  })
 }
