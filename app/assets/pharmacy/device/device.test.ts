@@ -87,6 +87,7 @@ async function openOffline(app: Application) {
   const page = await app.page('start')
   const answer = await page.evaluate(async () => {
     TAVLOCAL?.call('create', { name: 'زينب كريم', pin: '482061', lang: 'ar' })
+    TAVLOCAL?.restore()
     return TAVCLOUD?.createWorkplace({ kind: 'pharmacy', name: 'صيدلية النور', city: 'بغداد' })
   })
   assert.ok(answer?.ok, JSON.stringify(answer))
@@ -95,6 +96,7 @@ async function openOffline(app: Application) {
 }
 
 async function openPlace(page: Page) {
+  await page.waitForFunction(() => globalThis.TAVCLOUD, undefined, OFTEN)
   const opened = await page.evaluate(async () => {
     const account = await TAVCLOUD?.account()
     return TAVCLOUD?.choose(account?.places[0]?.id ?? '')
