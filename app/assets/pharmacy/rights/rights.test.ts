@@ -204,7 +204,8 @@ test('a check that fails refuses', async () => {
 test('the staff of an account’s pharmacy', async () => {
   const page = await open('')
   const all = ['pos', 'inventory', 'cash', 'debts', 'settings']
-  const few = ['pos', 'inventory', 'debts']
+  // Whoever has the account sets up its PC.
+  const few = ['pos', 'inventory', 'debts', 'settings']
   const seen: Record<string, unknown> = {}
   for (const [role, wish] of Object.entries(staff)) {
     await signIn(page, wish)
