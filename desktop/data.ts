@@ -2,7 +2,7 @@
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { app, BrowserWindow, nativeTheme, safeStorage, session } from 'electron'
-import { ask, tellError } from './ask.ts'
+import { ask, tellError, type Wording } from './ask.ts'
 import { contract } from './bridge/contract.ts'
 import type { ShellBridge } from './bridge/shell.ts'
 import { checkFile } from './data/check-file.ts'
@@ -17,12 +17,13 @@ import { createStorageState } from './data/storage-state.ts'
 import { checkData, type DataState } from './data-check.ts'
 import { replaceFile } from './files.ts'
 import type { ErrorLog } from './log/log.ts'
+import { answerLeaving } from './offline/leave.ts'
 import { createOffline } from './offline/offline.ts'
 import { answerOffline } from './offline/requests.ts'
 import { readIssuers } from './offline/support-code.ts'
 import { answerClinicPapers } from './papers/clinic.ts'
 import { createRecovery } from './recovery/recovery.ts'
-import { type Applied, pendingDone, startEmpty } from './recovery/restore.ts'
+import { type Applied, pendingDone, prepareStartOver, startEmpty } from './recovery/restore.ts'
 import { createRunningRecovery } from './recovery/running.ts'
 import { createSupportFile } from './recovery/support-file.ts'
 import type { Run } from './run.ts'
@@ -45,6 +46,14 @@ export interface DataOptions {
 }
 
 const SYNC_EVERY = 2000
+const NOT_RESTORED: Wording = [
+  'تعذّرت الاستعادة. بقيت البيانات كما كانت.',
+  'The restore could not be done. The data is as it was.',
+]
+const NOT_STARTED_OVER: Wording = [
+  'تعذّرت المغادرة. بقيت البيانات كما كانت.',
+  'Leaving was not possible. The data is as it was.',
+]
 
 /** What is written reaches the disk before the call that wrote it ends; what is lost is told. */
 export function openData(options: DataOptions) {
@@ -135,6 +144,13 @@ export function openData(options: DataOptions) {
     note,
   })
   answerOffline(bridge, offline, note)
+  answerLeaving(bridge, {
+    offline,
+    language: language.get,
+    prepare: () => prepareStartOver(profile),
+    restart,
+    note,
+  })
   answerClinicPapers(bridge, { profile, database, safe: safeStorage })
   setInterval(database.sync, SYNC_EVERY).unref()
 
@@ -162,10 +178,7 @@ export function openData(options: DataOptions) {
     // Unlike `get`, this never raises.
     language.set(database.kv.all()?.['tavrel.lang'] === 'en' ? 'en' : 'ar')
     if (options.prepared?.applied === false && !run.automation) {
-      tellError(language.get(), [
-        'تعذّرت الاستعادة. بقيت البيانات كما كانت.',
-        'The restore could not be done. The data is as it was.',
-      ])
+      tellError(language.get(), options.prepared.startOver ? NOT_STARTED_OVER : NOT_RESTORED)
     }
     return true
   }

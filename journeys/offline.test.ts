@@ -1,9 +1,14 @@
 import assert from 'node:assert/strict'
+import { globSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { suite, test } from 'node:test'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Page } from 'playwright-core'
 import type {} from '../app/assets/cloud/boot.ts'
 import type {} from '../app/assets/cloud/client/client.ts'
 import type {} from '../app/assets/cloud/local-account.ts'
-import { startApplication } from './app.ts'
+import { type Application, newData, startApplication } from './app.ts'
 
 const PERSON = { name: 'زينب كريم', pin: '482061', lang: 'ar' }
 const PHARMACY = { kind: 'pharmacy' as const, name: 'صيدلية النور', city: 'بغداد' }
@@ -34,4 +39,86 @@ suite('an account without internet', { concurrency: 4 }, () => {
       PHARMACY.name,
     ])
   })
+
+  test('one window locks the account: the other leaves the pharmacy, and a wrong PIN still waits after a kill', async (t) => {
+    let app = startApplication(t)
+    const page = await pharmacy(app)
+    await page.evaluate(() => tavrelDesktop?.openWindow({ page: 'pharmacy.html#stock' }))
+    const other = await app.page('#stock')
+    await other.waitForFunction(() => TAVBOOT.on)
+    await other.evaluate(() => TAVSTORE.put('tavrel.ph.live', [['note', 'n1', '{"text":"from the other"}']]))
+
+    const answer = await page.evaluate(
+      () => new Promise((resolve) => TAVBOOT.cloud((cloud) => resolve(cloud.signOut()))),
+    )
+    assert.deepEqual(answer, { ok: true })
+    await other.waitForURL('**/start.html?*')
+    await page.waitForURL('**/start.html?*')
+    const seen = await other.evaluate(() => [TAVLOCAL?.status(), localStorage.getItem('tavrel.account')])
+    assert.deepEqual(seen, [{ locked: true, credential: 'pin', account: null }, null])
+
+    const unlock = (page: Page, pin: string) =>
+      page.evaluate((pin) => {
+        const answer = TAVLOCAL?.call('unlock', { pin })
+        return answer && 'error' in answer ? answer.error : 'ok'
+      }, pin)
+    assert.equal(await unlock(page, '000000'), 'pin')
+    await sleep(1500)
+    assert.equal(await unlock(page, '000000'), 'pin')
+    await sleep(3000)
+    assert.equal(await unlock(page, '000000'), 'pin')
+    app.process.kill('SIGKILL')
+    await app.ended
+    app = startApplication(t, { data: app.data })
+    const again = await app.page('start')
+    assert.equal(await unlock(again, PERSON.pin), 'wait')
+    await again.waitForFunction((pin) => TAVLOCAL?.call('unlock', { pin }).ok, PERSON.pin, { polling: 500 })
+    await open(again, 'pharmacy.html')
+    assert.ok(await again.evaluate(() => TAVSTORE.texts('tavrel.ph.live', [['note', 'n1']])[0]))
+  })
+
+  test('starting over sets the only copy of the pharmacy aside, and the PC is as new', async (t) => {
+    const data = newData()
+    const dialogs = join(data, 'dialogs.json')
+    writeFileSync(dialogs, JSON.stringify([{ response: 1 }, { response: 0 }, { response: 0 }]))
+    const app = startApplication(t, { data, env: { DORVANI_DIALOGS: dialogs } })
+    const page = await pharmacy(app)
+    await page.evaluate(() => localStorage.setItem('tavrel.cloud.out.w.u', '{"r":{},"n":{}}'))
+    const leave = () => page.evaluate(() => tavrelDesktop?.offlineLeave())
+    assert.deepEqual(await leave(), { ok: false, cancelled: true })
+    assert.deepEqual(await leave(), { ok: true, restarting: true })
+    await app.restarted()
+
+    const fresh = await app.page('start')
+    const found = await fresh.evaluate((person) => {
+      const keys = Object.keys(localStorage).filter((key) => /account|cloud\.(wp|who|out)/.test(key))
+      return [keys, TAVLOCAL?.status(), TAVLOCAL?.call('create', person).ok]
+    }, PERSON)
+    assert.deepEqual(found, [[], null, true])
+    const [copy = ''] = globSync(join(app.profile, 'replaced/*-only-copy/db/tavrel.db'))
+    const profile = new DatabaseSync(copy).prepare("select v from kv where k = 'offline.profile'").get()
+    assert.match(String(profile?.v), new RegExp(PHARMACY.name))
+  })
 })
+
+/** Somebody's new pharmacy, open. */
+async function pharmacy(app: Application) {
+  const page = await app.page('start')
+  const address = await page.evaluate(
+    async ([person, wish]) => {
+      TAVLOCAL?.call('create', person)
+      TAVLOCAL?.restore()
+      const created = await TAVCLOUD?.createWorkplace(wish)
+      const opened = created?.ok && (await TAVCLOUD?.choose(created.place.id))
+      return opened && 'url' in opened ? opened.url : JSON.stringify(created)
+    },
+    [PERSON, PHARMACY] as const,
+  )
+  await open(page, address)
+  return page
+}
+
+async function open(page: Page, address: string) {
+  await page.goto(new URL(address, page.url()).href)
+  await page.waitForFunction(() => TAVBOOT.on)
+}

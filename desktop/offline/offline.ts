@@ -309,7 +309,7 @@ export function createOffline(options: OfflineOptions) {
   }
 
   return {
-    handle: handle as AskOffline & typeof handle,
+    handle: handle as AskOffline,
     status,
     present: () => readRow(PROFILE) !== undefined,
 

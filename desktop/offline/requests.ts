@@ -1,4 +1,5 @@
 // What pages ask of the offline account.
+import type { AskOffline } from '../bridge/calls/offline.ts'
 import { contract } from '../bridge/contract.ts'
 import type { ShellBridge } from '../bridge/shell.ts'
 import { isNamed, START_PAGE } from '../origin.ts'
@@ -14,7 +15,8 @@ export function answerOffline(bridge: ShellBridge, offline: Offline, note: (line
       if (!isAlone || !isNamed(START_PAGE, page.getURL())) return { ok: false, error: 'windows' }
     }
     try {
-      return offline.handle(action as 'status', data as undefined)
+      // The service itself looks at what arrives.
+      return (offline.handle as (action: unknown, data: unknown) => ReturnType<AskOffline>)(action, data)
     } catch (reason) {
       note(`offline: ${reason instanceof Error ? reason.message : reason}`)
       return { ok: false, error: 'storage' }

@@ -14,7 +14,15 @@ import { syncBuiltinESMExports } from 'node:module'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
-import { applyPending, cancelRestore, pendingDone, type RestoreNote, startEmpty, writeNote } from './restore.ts'
+import {
+  applyPending,
+  cancelRestore,
+  pendingDone,
+  prepareStartOver,
+  type RestoreNote,
+  startEmpty,
+  writeNote,
+} from './restore.ts'
 
 const KEEP = '20260301-093000-restore-offline'
 const PAPER = 'clinic-papers/place/paper.bin'
@@ -86,26 +94,33 @@ function read(profile: string, folders = ['clinic-papers', 'db', 'journal', 'res
   return files
 }
 
-test('a restore takes the place of the data and keeps unsent work, wherever the power is cut', (t) => {
-  const script = `
-    import fs from 'node:fs'
-    import { syncBuiltinESMExports } from 'node:module'
-    let left = Number(process.argv[2])
-    for (const name of ['renameSync', 'rmSync']) {
-      const real = fs[name]
-      fs[name] = (...given) => {
-        real(...given)
-        if (--left === 0) process.kill(process.pid, 'SIGKILL')
-      }
+/** Applies what is prepared in a process that is killed after so many steps; false when it came to its end before. */
+function applyAndCut(profile: string, steps: number) {
+  const run = spawnSync(process.execPath, ['--input-type=module', '-e', CUT, profile, String(steps)])
+  const cut = run.signal !== null || (process.platform === 'win32' && run.status !== 0)
+  assert.ok(cut || run.status === 0, String(run.stderr))
+  return cut
+}
+
+const CUT = `
+  import fs from 'node:fs'
+  import { syncBuiltinESMExports } from 'node:module'
+  let left = Number(process.argv[2])
+  for (const name of ['renameSync', 'rmSync']) {
+    const real = fs[name]
+    fs[name] = (...given) => {
+      real(...given)
+      if (--left === 0) process.kill(process.pid, 'SIGKILL')
     }
-    syncBuiltinESMExports()
-    const { applyPending } = await import(${JSON.stringify(new URL('restore.ts', import.meta.url).href)})
-    applyPending(process.argv[1], () => {})`
+  }
+  syncBuiltinESMExports()
+  const { applyPending } = await import(${JSON.stringify(new URL('restore.ts', import.meta.url).href)})
+  applyPending(process.argv[1], () => {})`
+
+test('a restore takes the place of the data and keeps unsent work, wherever the power is cut', (t) => {
   for (let steps = 1, cut = true; cut; steps++) {
     const { profile, log } = prepare(t)
-    const run = spawnSync(process.execPath, ['--input-type=module', '-e', script, profile, String(steps)])
-    cut = run.signal !== null || (process.platform === 'win32' && run.status !== 0)
-    assert.ok(cut || run.status === 0, String(run.stderr))
+    cut = applyAndCut(profile, steps)
     assert.ok(cut || steps > 6, 'every step was cut short')
 
     const result = applyPending(profile, log)
@@ -171,6 +186,46 @@ test('leaving is handed on and stays prepared until it is done', (t) => {
     const result = applyPending(profile, log)
     assert.deepEqual(result, { applied: true, clear: true, work: false, back: '', fresh: false, forget: true })
   }
+})
+
+test('a PC that starts over sets everything aside for good, wherever the power is cut', (t) => {
+  const at = new Date(2026, 2, 1, 9, 5, 7).getTime()
+  const keep = 'replaced/20260301-090507-only-copy'
+  for (let steps = 1, cut = true; cut; steps++) {
+    const { profile, log } = makeProfile(t, LIVE)
+    prepareStartOver(profile, at)
+    cut = applyAndCut(profile, steps)
+    assert.ok(cut || steps > 4, 'every step was cut short')
+    const result = applyPending(profile, log)
+    assert.deepEqual(result, { applied: true, clear: true, work: false, back: '', fresh: true }, `step ${steps}`)
+    assert.deepEqual(read(join(profile, keep)), LIVE, `step ${steps}`)
+
+    // The pages' storage could not be cleared, and somebody has worked since.
+    write(profile, { 'db/tavrel.db': 'later' })
+    applyPending(profile, log)
+    write(profile, { 'replaced/1/a': '', 'replaced/2/a': '', 'replaced/3/a': '', 'replaced/4/a': '' })
+    pendingDone(profile)
+    assert.deepEqual(read(profile), { 'db/tavrel.db': 'later' })
+    assert.deepEqual(readdirSync(join(profile, 'replaced')), ['2', '20260301-090507-only-copy', '3', '4'])
+    assert.equal(applyPending(profile, log), null)
+  }
+})
+
+test('a PC whose database cannot be set aside keeps everything where it is', (t) => {
+  const { profile, log } = makeProfile(t, LIVE)
+  prepareStartOver(profile)
+  const { renameSync } = fs
+  t.mock.method(fs, 'renameSync', (from: string, to: string) => {
+    if (from === join(profile, 'db')) throw new Error('it is held')
+    renameSync(from, to)
+  })
+  syncBuiltinESMExports()
+  const result = applyPending(profile, log)
+  t.mock.restoreAll()
+  syncBuiltinESMExports()
+  assert.deepEqual(result, { applied: false, failed: 'it is held', clear: false, startOver: true })
+  assert.deepEqual(read(profile), LIVE)
+  assert.equal(applyPending(profile, log), null)
 })
 
 test('an empty start puts the database aside and leaves unsent work', (t) => {

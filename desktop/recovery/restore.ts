@@ -28,18 +28,22 @@ export interface RestoreNote {
   fresh?: boolean
   /** This PC leaves its offline workplace. */
   forget?: boolean
+  /** Nothing replaces the parts: the PC starts over, and `keep` holds the only copy. */
+  startOver?: boolean
   /** Why the parts are being taken out again. */
   failed?: string
 }
 
 export type Applied =
   | { applied: true; clear: boolean; work: boolean; back: string; fresh: boolean; forget?: true }
-  | { applied: false; failed: string; clear: false }
+  | { applied: false; failed: string; clear: false; startOver?: true }
 
 type Log = (line: string) => void
 
 /** Another program, such as a virus scanner, may hold a file for about a second. */
 const PATIENCE = { tries: 16, wait: 60 }
+/** Ends the name of a folder whose data is nowhere else. */
+const ONLY_COPY = '-only-copy'
 const MOST_REPLACED = 3
 const LARGEST_REPLACED = 2 * 1024 ** 3
 
@@ -64,6 +68,11 @@ export function applyPending(profile: string, log: Log): Applied | null {
       return { ...result, forget: true }
     }
     if (note.failed) throw new Error(note.failed)
+    if (note.startOver === true) {
+      setAllAside(profile, note)
+      log(`backup: this PC starts over; its data is in replaced/${clean(note.keep)}`)
+      return result
+    }
     putInPlace(profile, note)
     log(`backup: a prepared restore was applied; what it replaced is in replaced/${clean(note.keep)}`)
     return result
@@ -72,7 +81,7 @@ export function applyPending(profile: string, log: Log): Applied | null {
     log(`backup: the prepared restore could not be applied: ${failed}`)
     takeOut(profile, { ...note, failed }, log)
     cancelRestore(profile)
-    return { applied: false, failed, clear: false }
+    return { applied: false, failed, clear: false, ...(note.startOver === true && { startOver: true }) }
   }
 }
 
@@ -82,7 +91,10 @@ export function pendingDone(profile: string) {
   const replaced = join(profile, 'replaced')
   if (!existsSync(replaced)) return
   // Their names begin with the time.
-  const newestFirst = readdirSync(replaced).sort().reverse()
+  const newestFirst = readdirSync(replaced)
+    .filter((name) => !name.endsWith(ONLY_COPY))
+    .sort()
+    .reverse()
   let total = 0
   for (const [place, name] of newestFirst.entries()) {
     const folder = join(replaced, name)
@@ -126,6 +138,14 @@ export function startEmpty({ profile, database, log, now = Date.now }: StartEmpt
   log(`backup: started with nothing (asked for); what was there is in replaced/${keep}`)
 }
 
+/** At the next start this PC has neither data nor an account. What it has now is set aside, and never removed. */
+export function prepareStartOver(profile: string, at = Date.now()) {
+  removePrepared(profile)
+  const keep = `${timeStamp(at)}${ONLY_COPY}`
+  const parts: DataPart[] = ['clinic-papers', 'journal', 'db']
+  writeNote(profile, { v: 1, at, parts, stage: '', keep, clear: true, fresh: true, startOver: true })
+}
+
 /** The local time as YYYYMMDD-HHMMSS. */
 export function timeStamp(at: number) {
   // Swedish writes 2026-03-01 09:30:00.
@@ -150,6 +170,8 @@ function readNote(profile: string): Partial<RestoreNote> {
 /** Names in the note become folders: nothing in them may lead elsewhere. */
 const clean = (name: unknown) => (typeof name === 'string' ? name.replaceAll(/[^A-Za-z0-9_-]/g, '') : '')
 
+const isPart = (part: unknown): part is DataPart => ['clinic-papers', 'journal', 'db'].includes(String(part))
+
 function putInPlace(profile: string, note: Partial<RestoreNote>) {
   const { v, parts } = note
   const stage = clean(note.stage)
@@ -157,8 +179,7 @@ function putInPlace(profile: string, note: Partial<RestoreNote>) {
   if (v !== 1 || !Array.isArray(parts) || (parts.length && !(stage && keep))) {
     throw new Error('the note is not of the known form')
   }
-  const unknown = parts.find((part) => !['clinic-papers', 'journal', 'db'].includes(part))
-  if (unknown !== undefined) throw new Error('the note names an unknown part')
+  if (!parts.every(isPart)) throw new Error('the note names an unknown part')
 
   for (const part of parts) {
     const staged = join(profile, 'restore', stage, part)
@@ -169,6 +190,20 @@ function putInPlace(profile: string, note: Partial<RestoreNote>) {
         if (part === 'journal') keepUnsentWork(live, staged, note.back ?? '')
       })
   }
+}
+
+/** All parts or none: whoever calls it puts them back when it raises. */
+function setAllAside(profile: string, note: Partial<RestoreNote>) {
+  const keep = clean(note.keep)
+  if (note.v !== 1 || !Array.isArray(note.parts) || !keep.endsWith(ONLY_COPY)) {
+    throw new Error('the note is not of the known form')
+  }
+  for (const part of note.parts.filter(isPart)) {
+    const live = join(profile, part)
+    if (existsSync(live)) move(live, join(profile, 'replaced', keep, part))
+  }
+  // Should the pages' storage not be cleared now, the next start must leave the data that is new by then.
+  writeNote(profile, { ...(note as RestoreNote), parts: [] })
 }
 
 interface Places {
@@ -224,7 +259,7 @@ function addPapers(staged: string, live: string) {
   remove(staged)
 }
 
-/** Puts back what was set aside. The papers that came stay. */
+/** Puts back what was set aside. Papers that came with a restore stay. */
 function takeOut(profile: string, note: Partial<RestoreNote>, log: Log) {
   const keep = clean(note.keep)
   if (!keep) return
@@ -234,7 +269,7 @@ function takeOut(profile: string, note: Partial<RestoreNote>, log: Log) {
   } catch (reason) {
     log(`backup: ${messageOf(reason)}`)
   }
-  for (const part of ['db', 'journal']) {
+  for (const part of ['db', 'journal', 'clinic-papers']) {
     const live = join(profile, part)
     const aside = join(profile, 'replaced', keep, part)
     if (!existsSync(aside)) continue
