@@ -13,6 +13,18 @@ interface World {
 const COOKIE = 3800
 const COOKIES = 100
 
+/** Answers too long for cookies, as base64. The page fetches them from this path of its own address. */
+const LONG_ANSWER = '/long-answer/'
+const longAnswers = new Map<string, string>()
+
+/** Nothing for any other address. Each can be fetched once. */
+export function takeLongAnswer(url: string) {
+  const [, box = ''] = url.split(LONG_ANSWER)
+  const answer = longAnswers.get(box)
+  longAnswers.delete(box)
+  return answer
+}
+
 /** The shell's end of a page's connection; the other end is page/connection.ts. */
 export class Exchange {
   readonly #cdp: Cdp
@@ -49,10 +61,13 @@ export class Exchange {
     const reply = toBrowser(await this.#reply(message))
     if (way === 'invoke') this.#deliver(reply, world)
     if (way !== 'sync') return
-    const pieces =
-      Buffer.from(reply)
-        .toString('base64')
-        .match(new RegExp(`.{1,${COOKIE}}`, 'g')) ?? []
+    const text = Buffer.from(reply).toString('base64')
+    if (text.length > COOKIE * COOKIES) {
+      longAnswers.set(box, text)
+      const waits = { url: toBrowser(url), name: `${box}-0-long`, value: '' }
+      return void (await this.#cdp.send('Network.setCookies', { cookies: [waits] }).catch(() => {}))
+    }
+    const pieces = text.match(new RegExp(`.{1,${COOKIE}}`, 'g')) ?? []
     this.#rest.set(
       box,
       pieces.map((value, index) => ({ name: `${box}-${index}`, value })),

@@ -26,13 +26,21 @@ export function connectShell(post: (text: string) => void) {
     const text: string[] = []
     // Nothing reaches a page while its script goes on, but its cookies.
     while (Date.now() < patience) {
-      const [, last] = document.cookie.match(`${page}-${id}-\\d+-(more|done)=`) ?? []
+      const [, last] = document.cookie.match(`${page}-${id}-\\d+-(more|done|long)=`) ?? []
       if (!last) continue
       text.push(...takeCookies(`${page}-${id}`))
+      if (last === 'long') return read(decode(fetchNow(`/long-answer/${page}-${id}`)) as Reply)
       if (last === 'more') send(to, 'more', channel, [], id)
       else return read(decode(new TextDecoder().decode(fromBase64(text.join('')))) as Reply)
     }
     throw new Error(`the shell did not answer "${channel}"`)
+  }
+
+  function fetchNow(path: string) {
+    const request = new XMLHttpRequest()
+    request.open('GET', path, false)
+    request.send()
+    return request.responseText
   }
 
   function takeCookies(box: string) {
