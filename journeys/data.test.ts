@@ -2,12 +2,16 @@ import assert from 'node:assert/strict'
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { suite, test } from 'node:test'
+import type { Page } from 'playwright-core'
 import type { Bridge } from '../desktop/bridge/contract.ts'
+import { unpackRows } from '../desktop/bridge/rows.ts'
 import { newData, startApplication } from './app.ts'
 
 declare const tavrelDesktop: Bridge
 
 const STORE = 'tavrel.ph.live'
+const load = async (page: Page) =>
+  unpackRows((await page.evaluate((store) => tavrelDesktop.db.load(store)?.rows, STORE)) ?? '')
 
 suite('what a page writes', { concurrency: 4 }, () => {
   test('survives a kill at any moment', async (t) => {
@@ -16,12 +20,13 @@ suite('what a page writes', { concurrency: 4 }, () => {
     for (let round = 0; round < 3; round++) {
       const app = startApplication(t, { data })
       const page = await app.page('start')
-      const kept = await page.evaluate((store) => {
-        const rows = tavrelDesktop.db.load(store)?.rows ?? []
-        return { records: rows.length, journal: Number(tavrelDesktop.journal.get('tavrel.cloud.out.x') ?? 0) }
+      const { rows, journal } = await page.evaluate((store) => {
+        const rows = tavrelDesktop.db.load(store)?.rows ?? ''
+        return { rows, journal: Number(tavrelDesktop.journal.get('tavrel.cloud.out.x') ?? 0) }
       }, STORE)
-      assert.ok(kept.records >= confirmed, `${kept.records} records of ${confirmed} confirmed`)
-      assert.ok(kept.journal >= confirmed, `journal at ${kept.journal} of ${confirmed} confirmed`)
+      const records = unpackRows(rows).length
+      assert.ok(records >= confirmed, `${records} records of ${confirmed} confirmed`)
+      assert.ok(journal >= confirmed, `journal at ${journal} of ${confirmed} confirmed`)
 
       await page.exposeFunction('confirm', (count: number) => {
         confirmed = count
@@ -38,7 +43,7 @@ suite('what a page writes', { concurrency: 4 }, () => {
           }
           write()
         },
-        { store: STORE, from: kept.records },
+        { store: STORE, from: records },
       )
       const goal = confirmed + 30
       while (confirmed < goal) await new Promise((resolve) => setTimeout(resolve, 5))
@@ -46,10 +51,10 @@ suite('what a page writes', { concurrency: 4 }, () => {
       await app.ended
     }
     const app = startApplication(t, { data })
-    const rows = await (await app.page('start')).evaluate((store) => tavrelDesktop.db.load(store)?.rows, STORE)
-    assert.ok(rows && rows.length >= confirmed)
+    const rows = await load(await app.page('start'))
+    assert.ok(rows.length >= confirmed)
     assert.deepEqual(
-      rows?.map(([, , text]) => JSON.parse(text).count),
+      rows.map(([, , text]) => JSON.parse(text).count),
       Array.from({ length: rows.length }, (_, place) => place + 1),
     )
   })
@@ -73,7 +78,7 @@ suite('what a page writes', { concurrency: 4 }, () => {
       ),
     )
     assert.equal(Math.max(...versions.map(Number)), 100)
-    assert.equal(await page.evaluate((store) => tavrelDesktop.db.load(store)?.rows.length, STORE), 100)
+    assert.equal((await load(page)).length, 100)
     assert.equal(await page.evaluate(() => tavrelDesktop.db.load('tavrel.wa.local.x')), undefined)
 
     const foreign = await page.evaluate(async () => {
@@ -111,11 +116,7 @@ suite('what a page writes', { concurrency: 4 }, () => {
 
     writeFileSync(file, sound)
     const repaired = startApplication(t, { data })
-    const rows = await (await repaired.page('start')).evaluate(
-      (store) => tavrelDesktop.db.load(store)?.rows.length,
-      STORE,
-    )
-    assert.equal(rows, 500)
+    assert.equal((await load(await repaired.page('start'))).length, 500)
     assert.equal(existsSync(join(app.profile, 'db/tavrel.damaged')), false)
     assert.deepEqual(readdirSync(join(app.profile, 'logs')), ['errors.log'])
   })

@@ -5,6 +5,7 @@ import { suite, type TestContext, test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type { StoreRow } from '../desktop/bridge/calls/storage.ts'
 import type { Bridge } from '../desktop/bridge/contract.ts'
+import { unpackRows } from '../desktop/bridge/rows.ts'
 import { newData, startApplication } from './app.ts'
 
 declare const tavrelDesktop: Bridge
@@ -100,7 +101,8 @@ suite('the recovery page', { concurrency: 4 }, () => {
     repair()
     await again.click()
     await page.waitForFunction(() => !('before' in window))
-    assert.equal(await page.evaluate(() => tavrelDesktop.db.load('tavrel.ph.live')?.rows.length), 2000)
+    const rows = await page.evaluate(() => tavrelDesktop.db.load('tavrel.ph.live')?.rows)
+    assert.equal(unpackRows(rows ?? '').length, 2000)
     assert.ok(recovery.isClosed())
   })
 })

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { suite, test } from 'node:test'
 import type {} from '../app/assets/cloud/stores.ts'
+import { packRows } from '../desktop/bridge/rows.ts'
 import { signIn } from './account.ts'
 import { startApplication } from './app.ts'
 
@@ -23,7 +24,7 @@ suite('what a workplace keeps on this device', { concurrency: 2 }, () => {
     }, STORE)
     assert.deepEqual(kept, {
       text: '{"v":1,"c":{"sales":{"s1":"{\\"total\\":5}"}},"by":{"sales|s1":"owner"}}',
-      rows: [['sales', 's1', '{"total":5}', 'owner', null]],
+      rows: packRows([['sales', 's1', '{"total":5}', 'owner', null]]),
       inBrowser: false,
     })
 

@@ -5,7 +5,9 @@ import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import type { WebContents } from 'electron'
 import type { Call } from '../bridge/call.ts'
+import type { StoreRow } from '../bridge/calls/storage.ts'
 import { contract } from '../bridge/contract.ts'
+import { packRows } from '../bridge/rows.ts'
 import type { ShellBridge } from '../bridge/shell.ts'
 import { createDatabase } from './database.ts'
 import { createDeviceKey } from './device-key.ts'
@@ -41,11 +43,11 @@ test('pages write the mirrored keys alone: all pairs of a list or none', (t) => 
 
 test('pages reach the live stores alone, with a change of the right shape', (t) => {
   const { ask, database } = start(t)
-  const change = { put: [['sales', 's1', '{"a":1}', null, 'u1']], json: '{}' }
+  const change = { put: [['sales', 's1', '{"a":1}', null, 'u1'] satisfies StoreRow], json: '{}' }
   assert.equal(ask(db.state), 'ok')
   assert.equal(ask(db.load, 'tavrel.ph.live'), null)
   assert.equal(ask(db.apply, 'tavrel.ph.live', change), 1)
-  assert.deepEqual(ask(db.load, 'tavrel.ph.live'), { json: '{}', ver: 1, rows: change.put })
+  assert.deepEqual(ask(db.load, 'tavrel.ph.live'), { json: '{}', ver: 1, rows: packRows(change.put) })
   for (const bad of [null, 'x', { put: 'x' }, { put: [['sales', 1, '{}']] }, { del: [null] }]) {
     assert.equal(ask(db.apply, 'tavrel.ph.live', bad), undefined)
   }

@@ -3,6 +3,7 @@ import { setImmediate as turn } from 'node:timers/promises'
 import type { Session } from 'electron'
 import type { StoreChange } from '../bridge/calls/storage.ts'
 import { contract } from '../bridge/contract.ts'
+import { packRows } from '../bridge/rows.ts'
 import type { ShellBridge } from '../bridge/shell.ts'
 import type { Language } from '../wording.ts'
 import type { Database } from './database.ts'
@@ -71,7 +72,10 @@ export function answerDataRequests(bridge: ShellBridge, services: DataServices) 
 
   const { db } = contract
   bridge.answer(db.state, () => (database.state() === 'ok' ? 'ok' : 'bad'))
-  bridge.answer(db.load, (_page, store) => (isLive(store) ? database.load(store) : undefined))
+  bridge.answer(db.load, (_page, store) => {
+    const content = isLive(store) ? database.load(store) : undefined
+    return content && { ...content, rows: packRows(content.rows) }
+  })
   bridge.answer(db.ver, (_page, store) => (isLive(store) ? database.ver(store) : undefined))
   bridge.answer(db.apply, (_page, store, change) =>
     isLive(store) && isChange(change) ? database.apply(store, change) : undefined,

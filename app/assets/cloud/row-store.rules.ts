@@ -4,6 +4,7 @@
 // it is read. Windows tell one another what they changed, so that this stays rare.
 import type { Members } from '../../../desktop/bridge/call.ts'
 import type { db, StoreChange } from '../../../desktop/bridge/calls/storage.ts'
+import { unpackRows } from '../../../desktop/bridge/rows.ts'
 import type { TextStorage } from './browser-store.rules.ts'
 import { keepWriters, type LiveStore, rowsOf, textsOf, toRows } from './live-store.rules.ts'
 import { type Contents, change, copy, diff, fromRows, join, restText, split } from './store-document.rules.ts'
@@ -86,7 +87,7 @@ export function createRowStore(key: string, { database, storage, health, tell }:
       return cache
     }
     if (loaded && !cache) storage.removeItem(key)
-    cache = loaded ? { contents: fromRows(loaded.rows, loaded.json), ver: loaded.ver } : undefined
+    cache = loaded ? { contents: fromRows(unpackRows(loaded.rows), loaded.json), ver: loaded.ver } : undefined
     counts.loads++
     return readable(cache)
   }

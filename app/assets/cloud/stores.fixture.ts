@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestContext } from 'node:test'
+import { packRows } from '../../../desktop/bridge/rows.ts'
 import { createDatabase } from '../../../desktop/data/database.ts'
 import { pickMirrored, readPairs } from '../../../desktop/data/mirror.ts'
 import { memoryStorage } from './page-storage.fixture.ts'
@@ -36,7 +37,14 @@ export function openPc(test: Pick<TestContext, 'after'>, entries: Record<string,
   }
   const bridge: StoreDatabase = {
     state: call('state', () => (database.state() === 'ok' ? 'ok' : 'bad'), 'bad'),
-    load: call('load', database.load, undefined),
+    load: call(
+      'load',
+      (store) => {
+        const content = database.load(store)
+        return content && { ...content, rows: packRows(content.rows) }
+      },
+      undefined,
+    ),
     ver: call('ver', database.ver, undefined),
     apply: call('apply', database.apply, undefined),
     remove: call('remove', database.remove, false),

@@ -18,6 +18,9 @@ export interface StoreContent {
   rows: StoreRow[]
 }
 
+/** `rows` as packRows makes them. */
+export type PackedStore = Omit<StoreContent, 'rows'> & { rows: string }
+
 /** How the shell stands with the disk. */
 export interface StorageNews {
   kind: 'ok' | 'low' | 'full' | 'unsaved' | 'damaged'
@@ -60,7 +63,7 @@ export const journal = {
 /** Synchronous, since it stands in for the page's synchronous storage. No value: there is no database. */
 export const db = {
   state: sync<() => 'ok' | 'bad'>({ refused: 'bad', neutral: 'bad' }),
-  load: sync<(store: string) => StoreContent | null | undefined>({
+  load: sync<(store: string) => PackedStore | null | undefined>({
     refused: undefined,
     neutral: undefined,
     pass: (store) => [text(store)],
