@@ -1,0 +1,122 @@
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { saleRows } from '../app/assets/pharmacy/book/sale-rows.rules.ts'
+import { generateDays, generatePharmacy } from '../app/assets/pharmacy/core/generate.ts'
+import type {} from '../app/pages/pharmacy.ts'
+import type { StoreRow } from '../desktop/bridge/calls/storage.ts'
+import { signIn, staff } from '../journeys/account.ts'
+import { startApplication } from '../journeys/app.ts'
+import { bench, openDatabase, print } from './measure.ts'
+
+const STORE = 'tavrel.ph.live'
+/** The run of a page that wrote the year. */
+const RUN = 'benchrun'
+
+/**
+ * An account's pharmacy with 15,000 items and a year of sales: from opening the page to a usable counter, 2 s at most;
+ * from pressing Complete to the next empty basket with everything on the disk, 50 ms at most.
+ */
+export async function measure() {
+  const first = startApplication(bench)
+  await first.page()
+  await first.stop({ keep: true })
+  fill(join(first.profile, 'db'))
+
+  const app = startApplication(bench, { data: first.data })
+  const page = await app.page()
+  await signIn(page, staff.owner)
+  await ready(page)
+  const openings: number[] = []
+  for (let round = 0; round < 5; round++) {
+    await page.reload()
+    openings.push(await ready(page))
+  }
+  print('an account’s counter usable, with 15,000 items and a year of sales', middle(openings))
+  await page.evaluate(openShift)
+  await page.waitForTimeout(3000)
+  const sales: number[] = []
+  for (let round = 0; round < 25; round++) {
+    sales.push(await page.evaluate(sell))
+    await page.waitForTimeout(150)
+  }
+  print('sale completed and on the disk, with the same', middle(sales))
+  await app.stop()
+}
+
+const middle = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1] ?? 0
+
+/** Milliseconds from the call of the page to its first full drawing. */
+async function ready(page: Page) {
+  await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length > 0)
+  return page.evaluate(() => performance.getEntriesByName('ph:ready')[0]?.startTime ?? 0)
+}
+
+function openShift() {
+  PH.shift.open = true
+  PH.markShift(PH.MYTILL)
+  PH.renderAll(true)
+}
+
+/** Of eight items. */
+function sell() {
+  const shelf = PH.items().filter(({ id }) => PH.sellable(id).length > 0 && PH.packs(id) > 1)
+  for (const { id } of shelf.slice(-8)) PH.add(id)
+  const sale = PH.sale()
+  sale.unck = { why: 'down', ids: [] }
+  PH.renderPOS()
+  const sold = PH.INVOICES.length
+  PH.$('#payOk')?.click()
+  const from = performance.now()
+  PH.$('#sfOk')?.click()
+  document.body.getBoundingClientRect() // lays out what was drawn
+  const time = performance.now() - from
+  if (PH.INVOICES.length === sold || PH.sale().lines.length) throw new Error('The sale was not completed')
+  return time
+}
+
+type Row = [unit: string, key: string, record: unknown]
+
+function fill(folder: string) {
+  const database = openDatabase(folder)
+  const put = (rows: Row[]) =>
+    database.apply(STORE, {
+      put: rows.map(([unit, key, record]): StoreRow => [unit, key, JSON.stringify(record), null, null]),
+    })
+  const pharmacy = generatePharmacy(15_000)
+  const { drugs, stock, customers } = pharmacy
+  put(drugs.map((drug) => ['drug', drug.id, drug]))
+  put(
+    Object.entries(stock).map(([id, { b, ...item }]) => [
+      'item',
+      id,
+      { ...item, b: b.map(({ q: _q, ...batch }) => batch) },
+    ]),
+  )
+  const quantities = Object.entries(stock).flatMap(([id, { b }]) => b.map(({ no, q }) => [`${id}|${no}`, q]))
+  put([['qty', RUN, Object.fromEntries(quantities)]])
+  put(Object.entries(customers).map(([id, { debt: _debt, points: _points, ...customer }]) => ['pat', id, customer]))
+
+  let entry = 0
+  for (const { iso, invoices } of generateDays(pharmacy, { before: new Date() })) {
+    put(invoices.map((invoice) => ['inv', `${invoice.no}~${RUN}`, { ...invoice, dv: RUN }]))
+    put(
+      invoices.flatMap(({ no, pay, total, time, sold }) =>
+        saleRows({ no, pay, total, cashIn: sold?.cashIn ?? 0 }, 'drawer:D1').map((row): Row => {
+          const id = `B${RUN}-${++entry}`
+          const by = ['زينب كريم', 'زينب كريم']
+          return ['book', id, { ...row, id, d: iso, t: time, by, br: 'main', note: [no, no], dev: 'D1' }]
+        }),
+      ),
+    )
+    put(
+      invoices.flatMap(({ no, time, sold }) =>
+        (sold?.lines ?? []).map(({ id, u }): Row => {
+          const event = { type: 'sale', id, packs: -u, ref: no, d: iso, t: time, by: ['زينب', 'زينب'], dv: RUN }
+          return ['ev', ['sale', id, no, -u, RUN].join('|'), event]
+        }),
+      ),
+    )
+  }
+  database.sync()
+  database.close()
+}
