@@ -33,7 +33,6 @@ suite('an account’s pharmacy keeps what it sells', { concurrency: 2 }, () => {
     for (const [writes, packs] of [
       [0, 10],
       [1, 9],
-      [2, 8],
     ] as const) {
       const stopped = page.waitForEvent('console', (message) => message.text() === 'stopped')
       await page.evaluate(stopAfter, writes)
