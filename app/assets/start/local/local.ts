@@ -124,11 +124,12 @@ function addLocalSteps(local: LocalAccount) {
     field('lfAsk').value = ways ? `${ways.device} ${ways.challenge}` : ''
     api.say(field('lfHow'), howToRecover(ways))
     api.say(field('lfCode').labels?.[0] ?? null, codeName(ways))
-    // Where nothing that is typed could bring the PIN back, only starting over is left.
+    // Where nothing that is typed could bring the PIN back, only starting over is left. Enter must not begin that.
     const canType = answer.ok || answer.error !== 'missing'
     const form = field('fLocalForgot')
     for (const part of form.querySelectorAll<HTMLElement>('.field, [type="submit"]')) part.hidden = !canType
     if (!ways) field('lfAsk').closest('.field')?.setAttribute('hidden', '')
+    if (!canType) document.getElementById('stBack')?.focus()
   }
 }
 

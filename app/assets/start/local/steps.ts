@@ -64,5 +64,4 @@ export const localSteps = () => html`
   </section>`
 
 /** Start-up shows it where the shell offers it. */
-const startOver = () =>
-  link(['البدء من جديد على هذا الحاسوب', 'Start over on this PC'], html`data-local-leave data-af hidden`)
+const startOver = () => link(['البدء من جديد على هذا الحاسوب', 'Start over on this PC'], html`data-local-leave hidden`)
