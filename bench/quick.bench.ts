@@ -14,11 +14,12 @@ import { createBatchRecords } from '../app/assets/pharmacy/stock/batch-records.r
 import { createItems } from '../app/assets/pharmacy/stock/items.rules.ts'
 import { stockUnits } from '../app/assets/pharmacy/stock/units.rules.ts'
 import { createTills } from '../app/assets/pharmacy/tills/tills.rules.ts'
-import { median, print } from './measure.ts'
+import { print } from './measure.ts'
 
 const FRAME = 1000 / 60
+const ROUNDS = 300
 
-/** This thread's own time: other programs on the machine don't count. */
+/** This thread's own time, without other programs'. Some systems count it in steps of 4 ms: only sums are exact. */
 function spent() {
   const { user, system } = process.threadCpuUsage()
   return (user + system) / 1000
@@ -28,17 +29,21 @@ function spent() {
 export async function measure() {
   const { layer, sell, idle } = openPage()
   layer.start()
-  const publish = async (change: () => void) => {
-    const times: number[] = []
-    await median(() => {
+  const publish = (change: () => void) => {
+    let time = 0
+    for (let round = -20; round < ROUNDS; round++) {
       change()
+      const from = spent()
       layer.fast()
-      times.push(layer.stat.last)
-    })
-    return times.sort((one, other) => one - other)[Math.floor(times.length / 2)] ?? 0
+      if (round >= 0) time += spent() - from
+    }
+    return time / ROUNDS
   }
-  print('live: a click or key press that changes nothing', await publish(() => {}))
-  print('live: a sale', await publish(sell))
+  print(
+    'live: a click or key press that changes nothing',
+    publish(() => {}),
+  )
+  print('live: a sale', publish(sell))
 
   const slices: number[] = []
   for (let press = 0; press < 200; press++) {

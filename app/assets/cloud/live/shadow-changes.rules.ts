@@ -56,11 +56,12 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
   }
 
   /** Nothing where the record is as it was sent, or where its change stays here. */
-  function changeOf(key: string, record: object): LiveRecord[] {
+  function changeOf(key: string, record: object, isQuick: boolean): LiveRecord[] {
     const before = sentText(key)
     let text = textOf(record)
     if (text === before) {
-      if (!looksSame(key, record)) remember(key, record, text)
+      // Only quick looks gain by it, and they leave out the middle of a long list.
+      if ((isExact || isQuick || !isLong()) && !looksSame(key, record)) remember(key, record, text)
       return []
     }
     if (isLong()) keepRecent(key)
@@ -97,7 +98,7 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
       const isHere = isShown(record)
       if (isHere && (isQuick || isExact) && looksSame(key, record)) return
       if (!isRelisted && !tracking.isKeptBy(key, record)) relist()
-      else changes.push(...(isHere ? changeOf(key, record) : deletionOf(key)))
+      else changes.push(...(isHere ? changeOf(key, record, isQuick) : deletionOf(key)))
     }
 
     /** A record that another one of the same key hides may get a key of its own. */
@@ -213,7 +214,11 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
 
     mark,
     markAll(stored) {
-      for (const key of index.keys()) mark(key)
+      for (const [key, record] of index) {
+        if (isExact || !isShown(record)) mark(key)
+        // How it looks is seen when a quick look reaches it.
+        else sent.set(key, textOf(record))
+      }
       for (const [key, text] of stored) if (!index.has(key)) mark(key, text)
       tracking.forgetNews()
     },

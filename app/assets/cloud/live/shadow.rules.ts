@@ -48,12 +48,13 @@ export function createShadows(idOf: (object: object) => string | undefined) {
 
     function fieldsOf(object: object): Fields {
       const all = Object.keys(object)
-      const names = path.length === 1 && omit.length ? all.filter((name) => !omit.includes(name)) : all
-      const values = names.map((name) => {
+      const names = share(path.length === 1 && omit.length ? all.filter((name) => !omit.includes(name)) : all)
+      const values: Shadow[] = []
+      for (const name of names) {
         const own = Object.getOwnPropertyDescriptor(object, name)
-        return own?.get ? WORKED_OUT : taken(own?.value)
-      })
-      return { is: 'fields', names: share(names), values }
+        values.push(own?.get ? WORKED_OUT : taken(own?.value))
+      }
+      return { is: 'fields', names, values }
     }
 
     return taken(record)
