@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { type AccountWish, accountKeys } from '../../../journeys/account.ts'
-import { addressHeld } from './jump.rules.ts'
+import { type AccountWish, accountKeys, createAccount } from '../../../journeys/account.ts'
+import { addressHeld, offlinePlace } from './jump.rules.ts'
 
 interface Case {
   query?: string
@@ -34,5 +34,33 @@ for (const [name, { query = '', account = lab, stored, opens }] of Object.entrie
       addressHeld(new URLSearchParams(query), (key) => device[key] ?? null),
       opens,
     )
+  })
+}
+
+const offline: AccountWish = { kind: 'pharmacy', account: { offline: true } }
+const uid = createAccount(offline).account.uid
+
+const offlineCases: Record<string, Case & { isClosed?: true }> = {
+  'a pharmacy': { opens: 'pharmacy-0001' },
+  'a request for the start page': { query: 'switch=1' },
+  'a locked account': { stored: { 'tavrel.account': null } },
+  'an account without a workplace': { account: { ...offline, account: { current: null, places: [] } } },
+  'a screen that was left locked': { stored: { 'tavrel.lockd': uid } },
+  "a screen that was left locked by somebody else's account": {
+    stored: { 'tavrel.lockd': 'other' },
+    opens: 'pharmacy-0001',
+  },
+  'a kind that does not open yet': { isClosed: true },
+}
+
+for (const [name, { query = '', account = offline, stored, opens, isClosed }] of Object.entries(offlineCases)) {
+  test(`an offline account passes the start page: ${name}`, () => {
+    const device: Record<string, string | null> = { ...accountKeys(account), ...stored }
+    const found = offlinePlace(
+      new URLSearchParams(query),
+      (key) => device[key] ?? null,
+      () => !isClosed,
+    )
+    assert.equal(found?.place.id, opens)
   })
 }
