@@ -91,4 +91,6 @@ function readTyping({ target }: Event) {
     else target.removeAttribute('dir')
   }
   target.removeAttribute('aria-invalid')
+  const message = target.closest('.field')?.querySelector<HTMLElement>('.st-e')
+  if (message) message.hidden = true
 }
