@@ -39,6 +39,14 @@ suite('a new PC without internet', { concurrency: 4 }, () => {
     await page.getByRole('button', { name: 'قفل الحساب' }).press('Enter')
     await on(page, 'localUnlock')
 
+    // Nothing can bring a PIN back yet: the page says so, and asks for no code that would work nowhere.
+    await page.getByRole('button', { name: 'نسيت الرمز؟' }).press('Enter')
+    await page.getByText('هذه النسخة لا تدعم استعادة الرمز').waitFor()
+    const left = page.locator('#fLocalForgot').locator('input, button').filter({ visible: true })
+    assert.deepEqual(await left.allTextContents(), ['البدء من جديد على هذا الحاسوب'])
+    await page.keyboard.press('Escape')
+    await on(page, 'localUnlock')
+
     // Started again it still asks, and the PIN in Arabic digits is the same one.
     app = await killed(t, app)
     page = await app.page('start')
