@@ -1,5 +1,4 @@
 // Opens a workplace: what this build opens, the device's PIN, then its data and its page.
-
 import type { Place } from '../cloud/account.rules.ts'
 import type {} from '../cloud/release.ts'
 import { safeStorage as storage } from '../cloud/safe-storage.ts'
@@ -18,9 +17,9 @@ const LOCKED = 'tavrel.lockd'
 export function install() {
   addSteps(
     html`<section class="st-form" data-step="open" hidden>
-      <h1>${worded(['جارٍ تجهيز بياناتك…', 'Getting your data ready…'])}</h1>
+      <h1 id="opTitle">${worded(['جارٍ تجهيز بياناتك…', 'Getting your data ready…'])}</h1>
       <p><bdi id="opName"></bdi> <span id="opCount"></span></p>
-      <div id="opBar" class="st-bar" role="progressbar"></div>
+      <div id="opBar" class="st-bar" role="progressbar" aria-labelledby="opTitle"></div>
       ${message('form')}
       <button class="btn p" id="opRetry" type="button" hidden>${ico('rotate-ccw')}${worded(['إعادة المحاولة', 'Try again'])}</button>
     </section>`,

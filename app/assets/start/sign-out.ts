@@ -42,12 +42,18 @@ export function install() {
     if (asksFirst) go('signout')
     else void signOut(link)
   })
+  addEventListener('storage', followLock)
   onButton('#soYes', signOut)
   onButton('#soNo', () => (state.hist.length ? back() : startAnew()))
   onButton('#soSave', () => {
     const file = new Blob([leftFile(left(), new Date())], { type: 'application/json' })
     saveFile('dorvani-not-sent.json', file)
   })
+}
+
+/** Another window has locked the account: what shows here can no longer be done. */
+function followLock({ key, newValue }: StorageEvent) {
+  if (key === 'tavrel.account' && newValue === null && state.signed && isOffline()) forget()
 }
 
 /** The link's words: "Lock account" where nothing leaves this device. */

@@ -1,6 +1,5 @@
 // `TAVSTART`: the start page's machine. It is one column of steps, of which one shows; the modules of the steps drive it
 // through `api` and read `state`.
-
 import type {} from '../cloud/leave-start.ts'
 import type { OfflineStatus } from '../cloud/local-account.rules.ts'
 import type {} from '../cloud/release.ts'
