@@ -1,14 +1,15 @@
 // The outbox and the live store hold the same changes. The outbox is on the disk first, so after a power cut it knows
 // what the store has lost; once the store has a change on the disk, an offline workplace's outbox has no more use for it.
 
+import { NOTE, readNote } from './live/ahead.rules.ts'
 import type { LiveStore } from './live-store.rules.ts'
-import { type Outbox, splitId } from './outbox.rules.ts'
+import { type Outbox, SEP, splitId } from './outbox.rules.ts'
 
 type Record = readonly [collection: string, key: string, data: string, role: string, account: string]
 
 export interface ReplayOptions {
-  boot: Pick<Outbox['members'], 'out' | 'saveOut'> & { gone(): boolean }
-  store: Pick<LiveStore, 'texts' | 'merge'>
+  boot: Pick<Outbox['members'], 'out' | 'saveOut' | 'push'> & { gone(): boolean }
+  store: Pick<LiveStore, 'texts' | 'rows' | 'merge'>
   /** The account whose outbox it is. */
   account: string
   /** Tells the workplace's windows. */
@@ -32,9 +33,22 @@ export function createReplay({ boot, store, account, post, setLocal, durable, no
     return ids.filter((id, place) => (texts[place] === boot.out.r[id]?.[0]) === isHeld)
   }
 
+  /** Other windows may have ended before the outbox had their last changes. */
+  function catchUp() {
+    const [note] = store.texts([NOTE])
+    const missed = readNote(note).filter(([unit, key, at]) => at > (boot.out.r[unit + SEP + key]?.[2] ?? 0))
+    const rows = store.rows(missed.map(([unit, key]) => [unit, key]))
+    for (const [place, [, , at]] of missed.entries()) {
+      const [unit, key, data, role, writer] = rows[place] ?? []
+      // With a writer it has come from another PC since.
+      if (unit && key && data && !writer) boot.push(unit, key, data, role, true, at)
+    }
+  }
+
   return {
     /** Puts back what the store has lost. */
     replayOutbox() {
+      catchUp()
       const ids = Object.keys(boot.out.r)
       if (!ids.length) return
       const isPageKey = (id: string) => splitId(id)[0] === PAGE_KEYS

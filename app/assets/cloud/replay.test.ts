@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { createAhead } from './live/ahead.rules.ts'
+import type { LiveRecord } from './live/options.rules.ts'
 import { createPc } from './outbox.fixture.ts'
-import { createReplay } from './replay.rules.ts'
+import { SEP } from './outbox.rules.ts'
+import { createReplay, type ReplayOptions } from './replay.rules.ts'
 import { openPc } from './stores.fixture.ts'
 
 const STORE = 'tavrel.ph.live'
@@ -15,7 +18,7 @@ test('after a power cut the outbox gives the store what it lost, and lets go onl
   let isOnDisk = false
   const replay = createReplay({
     ...{ boot, account: 'u1', now: () => pc.time },
-    store: { texts: (names) => stores.texts(STORE, names), merge: (records) => stores.merge(STORE, records) },
+    store: storeOf(stores),
     post: (records) => heard.push(...records.map((record) => [...record])),
     setLocal: (...change) => heard.push(change),
     durable: async () => isOnDisk,
@@ -48,4 +51,45 @@ test('after a power cut the outbox gives the store what it lost, and lets go onl
   const asked = replay.prune()
   boot.push('inv', 'INV-2', '{"total":4}')
   assert.equal(await asked, 0, 'changed meanwhile')
+})
+
+test('what another window wrote last is not replaced by its older text, and gets into the outbox', (t) => {
+  const pc = createPc()
+  const { boot } = pc.open()
+  pc.pass(0)
+  const { stores } = openPc(t).open()
+  const replay = createReplay({
+    ...{ boot, account: 'u1', now: () => pc.time, store: storeOf(stores) },
+    ...{ post() {}, setLocal() {}, durable: async () => true },
+  })
+  const ahead = createAhead()
+  const write = (records: LiveRecord[]) => stores.put(STORE, [...records, ahead.note(records, pc.time)])
+  write([['qty', 'run', '{"a":-1}']])
+  boot.push('qty', 'run', '{"a":-1}', '', true, pc.time)
+  pc.time += 500
+  // All windows end before the leader hears of the second sale.
+  const sale: LiveRecord[] = [
+    ['qty', 'run', '{"a":-2}'],
+    ['inv', 'INV-2', '{"total":2}'],
+  ]
+  write(sale)
+  replay.replayOutbox()
+  const names = sale.map(([unit, key]) => [unit, key] as const)
+  const texts = sale.map(([, , text]) => text)
+  assert.deepEqual(stores.texts(STORE, names), texts)
+  assert.deepEqual(
+    names.map((name) => boot.out.r[name.join(SEP)]?.[0]),
+    texts,
+  )
+
+  // What the disk has lost still comes back.
+  boot.push('qty', 'run', '{"a":-3}')
+  replay.replayOutbox()
+  assert.deepEqual(stores.texts(STORE, [['qty', 'run']]), ['{"a":-3}'])
+})
+
+const storeOf = (stores: ReturnType<ReturnType<typeof openPc>['open']>['stores']): ReplayOptions['store'] => ({
+  texts: (names) => stores.texts(STORE, names),
+  rows: (names) => stores.rows(STORE, names),
+  merge: (records) => stores.merge(STORE, records),
 })

@@ -88,7 +88,11 @@ function keepInStep(boot: AccountBoot, { who }: Owner) {
   const { ls } = boot.live
   const { replayOutbox, prune } = createReplay({
     ...{ boot, account: who, now: Date.now },
-    store: { texts: (names) => TAVSTORE.texts(ls, names), merge: (records) => TAVSTORE.merge(ls, records) },
+    store: {
+      texts: (names) => TAVSTORE.texts(ls, names),
+      rows: (names) => TAVSTORE.rows(ls, names),
+      merge: (records) => TAVSTORE.merge(ls, records),
+    },
     post: (recs) => boot.ch.postMessage({ from: 'outbox', cloud: true, recs }),
     setLocal: boot.setLocal,
     durable: async () => (await globalThis.tavrelDesktop?.db.durable()) ?? false,

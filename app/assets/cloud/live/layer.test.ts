@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { NOTE, readNote } from './ahead.rules.ts'
 import { createWorld, STORE } from './layers.fixture.ts'
 import type { LayerOptions } from './options.rules.ts'
 import type { ListUnit, LiveUnit } from './unit.rules.ts'
@@ -32,7 +33,7 @@ function open(more?: Partial<ListUnit<Item>>, options?: Partial<LayerOptions>) {
 }
 
 test('a sale is one publish: one save of the outbox, one write to the store, one message', () => {
-  const { world, another, steps, items, cash, layer } = open()
+  const { world, pc, another, steps, items, cash, layer } = open()
   const other = another()
   items.push({ id: 'a', n: 1 }, { id: 'b', n: 2 })
   cash.till = 500
@@ -47,6 +48,8 @@ test('a sale is one publish: one save of the outbox, one write to the store, one
   world.settle()
   assert.deepEqual(items, [{ id: 'a', n: 1 }])
   assert.equal(steps(), 'push put post', 'a window that does not lead leaves the outbox to the leader')
+  const noted = readNote(pc.store.texts([NOTE])[0]).map(([unit, key]) => `${unit} ${key}`)
+  assert.deepEqual(noted, ['item b'], 'and notes in the store what the outbox may lack')
 })
 
 test('a window that ends between any two steps of a sale leaves it whole or not at all', () => {

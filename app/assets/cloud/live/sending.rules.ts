@@ -1,6 +1,8 @@
 // The way of a change out of the page: into the outbox, into the live store, to the other windows. In this order, so that
 // a page may end between any two steps: what others have heard of is kept, and what the store lacks is in the outbox.
 import type { LiveMessage } from '../hearing.rules.ts'
+import type { StoreRecord } from '../live-store.rules.ts'
+import { createAhead } from './ahead.rules.ts'
 import type { Latest } from './latest.rules.ts'
 import type { LayerOptions, LayerStats, LiveHost, LiveRecord } from './options.rules.ts'
 import type { Stored } from './stored.rules.ts'
@@ -22,6 +24,7 @@ export type Sender = ReturnType<typeof createSender>
 
 export function createSender({ host, options, pid, latest, stored, writes, stat, post, attempt }: Options) {
   const roleNow = () => options.role?.() ?? ''
+  const ahead = createAhead()
 
   /** Answers whose outbox has the records: the leading window's, or this window's until the leader has them. */
   function putInOutbox(records: readonly LiveRecord[], role: string): Pick<LiveMessage, 'ob' | 'w'> {
@@ -47,10 +50,8 @@ export function createSender({ host, options, pid, latest, stored, writes, stat,
       for (const [unit, key, text] of records) {
         stored.set(unit, key, { text, role, writer: '' })
       }
-      writes.put(
-        records.map(([unit, key, data]) => [unit, key, data, role || null, null]),
-        isHot,
-      )
+      const rows = records.map(([unit, key, data]): StoreRecord => [unit, key, data, role || null, null])
+      writes.put(mark.w ? [...rows, ahead.note(records, at)] : rows, isHot)
       for (const [unit, key] of records) latest.publish(`${unit}|${key}`, at)
       stat.sent += records.length
       attempt('channel', () => post({ from: pid, ...(role && { role }), recs: records, ...mark, at }))
