@@ -14,7 +14,7 @@ export async function measure() {
     ['cards', 800],
   ] as const) {
     const page = await browser.newPage({ viewport: { width, height: 768 } })
-    await page.goto(`${address}dev/workplace.html#prices`)
+    await page.goto(`${address}dev/workplace.html?long#prices`)
     await page.locator('#pricesRows > tr').nth(1999).waitFor({ state: 'attached' })
     const [nothing = 0, one = 0, all = 0] = await page.evaluate(timeRedraws)
     print(`2,000 rows as ${shape}: nothing changed`, nothing)

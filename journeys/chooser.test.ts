@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { address, browser } from './web.ts'
+import { address, openPage } from './web.ts'
 
 test('the doctor opens the clinic, and only the manager moves the device', async () => {
-  const page = await openChooser()
+  const page = await openPage('index.html')
   await page.getByRole('button', { name: 'عيادة ميرال' }).click()
   assert.equal(await page.locator('#choices > button').count(), 4)
 
@@ -25,7 +25,7 @@ test('the doctor opens the clinic, and only the manager moves the device', async
 })
 
 test('the keyboard alone leads to the front desk; who came last stands first', async () => {
-  const page = await openChooser('?lang=en')
+  const page = await openPage('index.html?lang=en')
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key)
   }
@@ -40,12 +40,6 @@ test('the keyboard alone leads to the front desk; who came last stands first', a
   await page.waitForURL('**/clinic-doctor.html?display=c-olvek')
   await page.getByText('This is the clinic’s waiting-room display').waitFor()
 })
-
-async function openChooser(query = '') {
-  const page = await (await browser.newContext()).newPage()
-  await page.goto(`${address}index.html${query}`)
-  return page
-}
 
 /** The field takes the focus a moment after the pad shows. */
 async function typePin(page: Page, digits: string) {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type {} from '../app/assets/pharmacy/counter/counter.ts'
-import { address, browser } from './web.ts'
+import { openPage } from './web.ts'
 
 test('the keyboard finds items in both languages, changes their lines and takes changes back', async () => {
   const page = await open('?lang=en&cart=empty#pos')
@@ -73,9 +73,7 @@ async function basket(page: Page) {
 }
 
 async function open(path: string): Promise<Page> {
-  const page = await (await browser.newContext({ viewport: { width: 1366, height: 768 } })).newPage()
-  page.on('pageerror', (reason) => assert.fail(reason))
-  await page.goto(`${address}pharmacy.html${path}`)
+  const page = await openPage(`pharmacy.html${path}`)
   await page.locator('#cartList > *').first().waitFor()
   return page
 }

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type {} from '../app/assets/pharmacy/counter/counter.ts'
-import { address, browser } from './web.ts'
+import { openPage } from './web.ts'
 
 test('a cashier gives a discount, and above the limit a manager approves it', async () => {
   const page = await open('?lang=en&user=semra')
@@ -41,7 +41,6 @@ test('a cashier gives a discount, and above the limit a manager approves it', as
   await page.getByText('No discount was given').waitFor()
   assert.equal(await page.locator('#dVal').inputValue(), '')
   assert.equal(await page.evaluate(() => document.activeElement?.id), 'posSearch')
-  await page.close()
 })
 
 test('by keyboard alone: a customer is chosen, a new one is made, an unlisted item is sold', async () => {
@@ -74,12 +73,10 @@ test('by keyboard alone: a customer is chosen, a new one is made, an unlisted it
   await page.locator('.cline', { hasText: 'ضماد مرن' }).waitFor()
   assert.equal(await total(page), before + 1_000)
   assert.equal(await page.locator('#posSearch').inputValue(), '')
-  await page.close()
 })
 
 async function open(query: string) {
-  const page = await browser.newPage()
-  await page.goto(`${address}pharmacy.html${query}#pos`)
+  const page = await openPage(`pharmacy.html${query}#pos`)
   await page.locator('#dVal').waitFor()
   return page
 }

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type {} from '../app/assets/pharmacy/counter/counter.ts'
-import { address, browser } from './web.ts'
+import { openPage } from './web.ts'
 
 /** Milliseconds between two keys: a good scanner, a cheap one, and one on a tired PC. */
 const PACES = [20, 60, 90]
@@ -36,7 +36,6 @@ test('a scanned barcode is added wherever the focus is, and nothing else happens
   }
   await scan('2999999999999', 90)
   await page.getByText('No results').waitFor()
-  await page.close()
 })
 
 test('a barcode scanned into a dialog changes nothing there, and is told', async () => {
@@ -79,7 +78,6 @@ test('a barcode scanned into a dialog changes nothing there, and is told', async
   await field.fill('an older one')
   await scan(code, 90)
   assert.equal(await field.inputValue(), code, 'a field for barcodes takes it')
-  await page.close()
 })
 
 test('one Enter too many sells nothing, and practised hands need no key more', async () => {
@@ -148,7 +146,6 @@ test('one Enter too many sells nothing, and practised hands need no key more', a
   await page.locator('#pRec').click()
   await keyboard.press('Enter') // exact
   assert.equal(await sold(), before + 4)
-  await page.close()
 })
 
 test('a double click counts once where the first press took away what lay there', async () => {
@@ -178,13 +175,10 @@ test('a double click counts once where the first press took away what lay there'
   })
   await page.locator('.cline .c-x').first().dblclick()
   assert.deepEqual(await basket(), ['Gauze', 'Tape'])
-  await page.close()
 })
 
 async function open() {
-  const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
-  page.on('pageerror', (reason) => assert.fail(reason))
-  await page.goto(`${address}pharmacy.html?lang=en&cart=empty#pos`)
+  const page = await openPage('pharmacy.html?lang=en&cart=empty#pos')
   await page.locator('#payOk').waitFor()
   const code = await page.evaluate(() => {
     Object.assign(PH.P.metformin?.b[0] ?? {}, { q: 10_000 })

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type {} from '../app/assets/pharmacy/counter/counter.ts'
-import { address, browser } from './web.ts'
+import { openPage } from './web.ts'
 
 test('cash with change, once the pharmacist has answered for a severe interaction', async () => {
   const page = await open('?lang=en')
@@ -46,7 +46,6 @@ test('cash with change, once the pharmacist has answered for a severe interactio
   assert.match(await page.locator('.due').innerText(), /Change of the last sale\s+IQD 9,750/)
   await page.locator('.quick-tile').first().click()
   await change.waitFor({ state: 'detached' })
-  await page.close()
 })
 
 test('credit over the limit: the difference is taken, or a manager approves', async () => {
@@ -79,7 +78,6 @@ test('credit over the limit: the difference is taken, or a manager approves', as
   await keyboard.press('Enter')
   await page.getByText(/^Sale INV-.* completed/).waitFor()
   assert.equal(await page.evaluate(() => PH.PATIENTS.hala?.debt), 3_000 + total)
-  await page.close()
 })
 
 test('a shift that opens with less than the drawer held leaves the rest in the safe; the keyboard goes on', async () => {
@@ -92,13 +90,10 @@ test('a shift that opens with less than the drawer held leaves the rest in the s
   await page.locator('#dlg-open').waitFor({ state: 'hidden' })
   assert.deepEqual(await held(), ['IQD 100,000', 'IQD 4,751,500'])
   await page.locator('#posSearch:focus').waitFor()
-  await page.close()
 })
 
 async function open(query: string): Promise<Page> {
-  const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
-  page.on('pageerror', (reason) => assert.fail(reason))
-  await page.goto(`${address}pharmacy.html${query}#pos`)
+  const page = await openPage(`pharmacy.html${query}#pos`)
   await page.locator('#payOk').waitFor()
   return page
 }

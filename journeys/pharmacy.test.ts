@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 
 import type {} from '../app/pages/pharmacy.ts'
-import { address, browser } from './web.ts'
+import { openPage } from './web.ts'
 
 test('the pharmacy opens, its drawer adds up, and it turns to English', async () => {
   const page = await open('#cash')
@@ -106,9 +106,7 @@ test('filters fold where they have no room, and the button counts those in force
 })
 
 async function open(path: string): Promise<Page> {
-  const page = await (await browser.newContext({ viewport: { width: 1366, height: 768 } })).newPage()
-  page.on('pageerror', (reason) => assert.fail(reason))
-  await page.goto(`${address}pharmacy.html${path}`)
+  const page = await openPage(`pharmacy.html${path}`)
   await page.locator('[data-b="salesN"]:not(:empty)').waitFor()
   return page
 }

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { address, browser } from './web.ts'
+import { openPage } from './web.ts'
 
 test('the keyboard hides and moves columns, and they stay so', async () => {
   const page = await open('bills')
@@ -30,7 +30,6 @@ test('the keyboard hides and moves columns, and they stay so', async () => {
   await page.reload()
   await page.locator('.cu-tgear:visible').waitFor()
   assert.deepEqual(await head(), changed)
-  await page.close()
 })
 
 test('a narrow window turns the table into cards and back; what is chosen and typed survives', async () => {
@@ -62,7 +61,6 @@ test('a narrow window turns the table into cards and back; what is chosen and ty
     .evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
   assert.equal(prices.filter((value) => value === '9,250').length > 0, true)
   assert.equal(await page.locator('#v-prices .cd-card').count(), 0)
-  await page.close()
 })
 
 test('a long list is saved whole, also what was never scrolled to', async () => {
@@ -75,7 +73,6 @@ test('a long list is saved whole, also what was never scrolled to', async () => 
       .split('\n')
     assert.equal(lines.length, 2002)
     assert.equal(lines.filter((line) => /^"","\w+ \d+ mg","M\d+"/.test(line)).length, 2000)
-    await page.close()
   }
 })
 
@@ -96,13 +93,10 @@ test('beside a wide list stands the chosen record, which a press opens only ther
   await page.waitForFunction(() => document.querySelector('.cd-side')?.textContent?.includes('INV-1837'))
   await pane.getByRole('button', { name: 'Open the record' }).click()
   await page.getByText('Invoice INV-1837').waitFor()
-  await page.close()
 })
 
 async function open(view: string, width = 1366): Promise<Page> {
-  const page = await (await browser.newContext({ viewport: { width, height: 768 } })).newPage()
-  page.on('pageerror', (error) => assert.fail(error))
-  await page.goto(`${address}dev/workplace.html?lang=en#${view}`)
+  const page = await openPage(`dev/workplace.html?lang=en&long#${view}`, { width })
   await page.locator(`#v-${view} [data-cu-tbl]:visible`).waitFor()
   return page
 }

@@ -1,21 +1,63 @@
-// The built pages in an ordinary browser, for the tests of the file that imports this: both start before them and end
-// after them.
+// The built pages in an ordinary browser. Test files that run in one process share both; `npm test` ends them.
+import assert from 'node:assert/strict'
 import { join } from 'node:path'
-import { after, before } from 'node:test'
-import { type Browser, chromium } from 'playwright-core'
+import { chromium, type Page } from 'playwright-core'
 import { findChromium } from '../runtime/chromium.ts'
 import { serveWeb } from '../tools/web.ts'
 
-export let browser: Browser
+const server = new AbortController()
 /** Ends with a slash. */
-export let address: string
+export const address = await serveWeb(join(import.meta.dirname, '../build/app'), 0, server.signal)
+export const browser = await chromium.launch({ executablePath: findChromium() })
 
-const end = new AbortController()
-before(async () => {
-  address = await serveWeb(join(import.meta.dirname, '../build/app'), 0, end.signal)
-  browser = await chromium.launch({ executablePath: findChromium() })
-})
-after(async () => {
+export async function end() {
   await browser.close()
-  end.abort()
-})
+  server.abort()
+}
+
+interface PageOptions {
+  width?: number
+  height?: number
+  /** What the page storage holds before the page loads. */
+  stored?: Record<string, string>
+}
+
+/**
+ * Opens a page for a test, in place of all that were opened before. Nothing that these stored is left.
+ * A second window beside it: `page.context().newPage()`.
+ */
+export async function openPage(path: string, options?: PageOptions) {
+  const page = await emptyPage(options)
+  await page.goto(address + path)
+  return page
+}
+
+/** The same before it loads anything, for what a test prepares. */
+export async function emptyPage({ width = 1366, height = 768, stored = {} }: PageOptions = {}) {
+  const opener = await readyOpener()
+  const opened = opener.waitForEvent('popup')
+  await opener.evaluate((values) => {
+    localStorage.clear()
+    for (const [key, value] of Object.entries(values)) localStorage.setItem(key, value)
+    open('about:blank')
+  }, stored)
+  const page = await opened
+  page.on('pageerror', (reason) => assert.fail(reason))
+  await page.setViewportSize({ width, height })
+  return page
+}
+
+let opener: Page | undefined
+
+/** An empty page of ours. What it opens runs in its process, where fonts and scripts are warm: half the work. */
+async function readyOpener() {
+  const others = opener?.context().pages() ?? []
+  for (const page of others) if (page !== opener) await page.close()
+  // A test that held the clock has held it for the whole context.
+  const isSound = await opener?.evaluate(() => String(setTimeout).includes('[native code]')).catch(() => false)
+  if (opener && isSound) return opener
+  await opener?.context().close()
+  opener = await (await browser.newContext()).newPage()
+  await opener.goto(`${address}nothing`)
+  return opener
+}

@@ -1,11 +1,11 @@
 // Every check, from nothing: lint and format, types, build, tests.
 // `npm test -- desktop/data journeys/start.test.ts` runs the named files and folders alone.
 import { spawn } from 'node:child_process'
-import { globSync, readFileSync } from 'node:fs'
+import { globSync } from 'node:fs'
 import { join, relative, resolve, sep } from 'node:path'
-import * as esbuild from 'esbuild'
 import { requireChromium } from '../runtime/chromium.ts'
 import { buildPages, buildShell } from './build.ts'
+import { groupTests } from './test-groups.ts'
 
 const root = join(import.meta.dirname, '..')
 const BIOME = 'node_modules/@biomejs/biome/bin/biome'
@@ -22,21 +22,12 @@ if (!named.length) {
     ...projects().map((project): Check => [`Types of ${project}`, [TSC, '-p', project]]),
   ])
 }
-if (!named.length || (await needBuild())) {
+const { files, needBuild } = await groupTests(tests)
+if (needBuild) {
   await Promise.all([buildShell(), buildPages('app'), buildPages('staged')])
 }
 await allOf([
-  [
-    'Tests',
-    [
-      '--test',
-      '--test-timeout=120000',
-      '--test-force-exit',
-      '--test-reporter=dot',
-      '--test-reporter-destination=stdout',
-      ...tests,
-    ],
-  ],
+  ['Tests', ['--test', '--test-timeout=120000', '--test-reporter=dot', '--test-reporter-destination=stdout', ...files]],
 ])
 
 /** All of them run on Node, since Windows has no programs in `node_modules/.bin`. */
@@ -53,22 +44,6 @@ function testsIn(name: string) {
   if (found.length) return found
   console.error(`There is no test in "${name}". Name test files or folders, as in: npm test -- desktop/data`)
   process.exit(1)
-}
-
-/** Whether a named test, or a module that it loads, names the folder of the built pages and shell. */
-async function needBuild() {
-  const { metafile } = await esbuild.build({
-    entryPoints: tests,
-    absWorkingDir: root,
-    outdir: 'build',
-    bundle: true,
-    packages: 'external',
-    platform: 'node',
-    format: 'esm',
-    metafile: true,
-    write: false,
-  })
-  return Object.keys(metafile.inputs).some((file) => readFileSync(join(root, file), 'utf8').includes('build/'))
 }
 
 async function allOf(checks: Check[]) {

@@ -1,25 +1,7 @@
 import assert from 'node:assert/strict'
-import { join } from 'node:path'
-import { after, before, test } from 'node:test'
-import { type Browser, type BrowserContext, chromium } from 'playwright-core'
-import { createPageServer } from '../../desktop/pages/server.ts'
+import { test } from 'node:test'
 import { accountKeys } from '../../journeys/account.ts'
-import { findChromium } from '../../runtime/chromium.ts'
-
-const address = 'http://pages.test/'
-const serve = createPageServer({
-  root: join(import.meta.dirname, '../../build/app'),
-  host: 'pages.test',
-  immutable: false,
-  connect: ["'self'"],
-  clinical: async () => new Response(null, { status: 404 }),
-})
-
-let browser: Browser
-before(async () => {
-  browser = await chromium.launch({ executablePath: findChromium() })
-})
-after(() => browser.close())
+import { address, emptyPage, openPage } from '../../journeys/web.ts'
 
 interface Case {
   page: string
@@ -91,21 +73,13 @@ const cases: Record<string, Case> = {
   },
 }
 
-for (const [name, { page: path, stored = {}, system, shell, marks }] of Object.entries(cases)) {
+for (const [name, { page: path, stored, system, shell, marks }] of Object.entries(cases)) {
   test(name, async () => {
-    const context = await browser.newContext({ colorScheme: system ?? 'light' })
-    await context.addInitScript(
-      ([values, bridge]) => {
-        for (const [key, value] of Object.entries(values)) localStorage.setItem(key, value)
-        if (bridge) Object.assign(window, { tavrelDesktop: {} })
-      },
-      [stored, shell] as const,
-    )
-    await servePages(context)
-    const page = await context.newPage()
+    const page = await emptyPage({ stored })
+    await page.emulateMedia({ colorScheme: system ?? 'light' })
+    if (shell) await page.addInitScript(() => Object.assign(window, { tavrelDesktop: {} }))
     const errors: string[] = []
     page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
-    page.on('pageerror', (error) => errors.push(String(error)))
     await page.goto(address + path)
     const found = await page.evaluate(() => {
       const { lang, dir, dataset } = document.documentElement
@@ -114,30 +88,14 @@ for (const [name, { page: path, stored = {}, system, shell, marks }] of Object.e
     })
     assert.equal(found, marks)
     assert.deepEqual(errors, [])
-    await context.close()
   })
 }
 
 test('the start page keeps the language and the theme that somebody chose', async () => {
-  const context = await browser.newContext()
-  await servePages(context)
-  const page = await context.newPage()
-  await page.goto(`${address}start.html`)
+  const page = await openPage('start.html')
   await page.getByRole('button', { name: 'English' }).click()
   await page.getByRole('button', { name: 'Dark theme' }).click()
   await page.reload()
   await page.getByRole('button', { name: 'Light theme' }).waitFor()
   assert.equal(await page.locator('html').getAttribute('data-theme'), 'dark')
 })
-
-/** The built pages with their content policy, and no server. */
-function servePages(context: BrowserContext) {
-  return context.route('**/*', async (route) => {
-    const response = await serve(new Request(route.request().url()))
-    await route.fulfill({
-      status: response.status,
-      headers: Object.fromEntries(response.headers),
-      body: Buffer.from(await response.arrayBuffer()),
-    })
-  })
-}

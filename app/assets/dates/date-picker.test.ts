@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict'
 import { join } from 'node:path'
-import { after, before, test } from 'node:test'
+import { before, test } from 'node:test'
 import { build } from 'esbuild'
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { findChromium } from '../../../runtime/chromium.ts'
+import type { Page } from 'playwright-core'
+import { address, emptyPage } from '../../../journeys/web.ts'
 import type {} from '../toolkit/toolkit.ts'
 
 declare global {
@@ -32,7 +32,6 @@ const entry = `
 const markup = `<!doctype html><html lang="ar" dir="rtl"><meta charset="utf-8"><script defer src="page.js"></script>
   <body><div id="bar"></div><dialog><input id="birth" data-date><input id="search"><input id="code" data-date="off" value="01/01/2026"></dialog></body></html>`
 
-let browser: Browser
 let script = ''
 before(async () => {
   const { outputFiles } = await build({
@@ -41,25 +40,19 @@ before(async () => {
     write: false,
   })
   script = outputFiles[0]?.text ?? ''
-  browser = await chromium.launch({ executablePath: findChromium() })
 })
-after(() => browser.close())
 
 async function open(language: string, use: (page: Page) => Promise<void>) {
-  const page = await browser.newPage()
-  const errors: unknown[] = []
-  page.on('pageerror', (error) => errors.push(error))
+  const page = await emptyPage()
   await page.route('**/*', (route) => {
     const isScript = route.request().url().endsWith('.js')
     return route.fulfill(
       isScript ? { body: script, contentType: 'text/javascript' } : { body: markup, contentType: 'text/html' },
     )
   })
-  await page.goto('http://page.test/')
+  await page.goto(address)
   await page.evaluate((language) => TAV.setLang(language), language)
   await use(page)
-  assert.deepEqual(errors, [])
-  await page.close()
 }
 
 /** Fields that were drawn anew get their button, and with it the focus, in the next frame. */

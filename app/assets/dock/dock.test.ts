@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict'
-import { type TestContext, test } from 'node:test'
+import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { address, browser } from '../../../journeys/web.ts'
+import { openPage } from '../../../journeys/web.ts'
 import type {} from './dock.ts'
 
-test('drag a panel, resize by keyboard, take it back, and find it all again', async (t) => {
-  const page = await open(t, 'ar')
+test('drag a panel, resize by keyboard, take it back, and find it all again', async () => {
+  const page = await open('ar')
   await page.getByRole('button', { name: 'ترتيب', exact: true }).click()
   const tab = page.getByRole('tab', { name: 'البدائل' })
   await drag(page, 'stock', 'sale', 0.5, 0.9)
@@ -43,8 +43,8 @@ test('drag a panel, resize by keyboard, take it back, and find it all again', as
   assert.equal(await page.evaluate(() => JSON.stringify(PH.dock.get('pos')?.get())), layout)
 })
 
-test('a short press is a click, Escape gives a drag up, and a small window turns the dock off', async (t) => {
-  const page = await open(t, 'en')
+test('a short press is a click, Escape gives a drag up, and a small window turns the dock off', async () => {
+  const page = await open('en')
   const layout = () => page.evaluate(() => JSON.stringify(PH.dock.get('pos')?.get()))
   await page.getByRole('button', { name: 'Arrange' }).click()
   await page.getByRole('tab', { name: 'Alternatives' }).click()
@@ -70,13 +70,8 @@ test('a short press is a click, Escape gives a drag up, and a small window turns
   assert.equal(await layout(), before)
 })
 
-async function open(t: TestContext, language: 'ar' | 'en') {
-  const context = await browser.newContext({ viewport: { width: 1366, height: 768 } })
-  t.after(() => context.close())
-  const page = await context.newPage()
-  page.setDefaultTimeout(10_000)
-  page.on('pageerror', (error) => assert.fail(error))
-  await page.goto(`${address}dev/workplace.html?lang=${language}#pos`)
+async function open(language: 'ar' | 'en') {
+  const page = await openPage(`dev/workplace.html?lang=${language}#pos`)
   await page.locator('#counter.dk-on').waitFor()
   return page
 }

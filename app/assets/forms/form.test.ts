@@ -1,11 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { address, browser } from '../../../journeys/web.ts'
+import { openPage } from '../../../journeys/web.ts'
 
 test('a form refuses at the field, keeps what was typed, and is carried out once', async () => {
-  const page = await browser.newPage()
-  page.on('pageerror', (reason) => assert.fail(reason))
-  await page.goto(`${address}dev/workplace.html?lang=en#queue`)
+  const page = await openPage('dev/workplace.html?lang=en#queue')
   const { keyboard } = page
   const dialog = page.getByRole('dialog', { name: 'Register an arrival' })
   const field = (name: string) => dialog.locator(`[name="${name}"]`)
@@ -58,5 +56,4 @@ test('a form refuses at the field, keeps what was typed, and is carried out once
   assert.deepEqual(await page.evaluate(() => (globalThis as unknown as { told: string[] }).told), [
     'This is a trial page: nothing of Hala ·  ·  · other · Nora · 30000 was saved',
   ])
-  await page.close()
 })

@@ -1,11 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Locator } from 'playwright-core'
-import { address, browser } from '../../../journeys/web.ts'
+import { address, openPage } from '../../../journeys/web.ts'
 
 test('the keyboard hides and moves what a screen shows; locks hold while a role is previewed', async () => {
-  const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
-  await page.goto(`${address}dev/workplace.html?lang=en#fees`)
+  const page = await openPage('dev/workplace.html?lang=en#fees')
   const fees = page.locator('#v-fees')
   const drawer = page.getByRole('complementary', { name: 'Customise the screen' })
   const press = async (control: Locator, key: string) => {
@@ -41,5 +40,4 @@ test('the keyboard hides and moves what a screen shows; locks hold while a role 
   const side = page.locator('.side-nav')
   await side.getByRole('link', { name: 'Patients' }).waitFor({ state: 'hidden' })
   await side.getByRole('link', { name: 'Reports' }).waitFor()
-  await page.close()
 })

@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import type { BrowserContext, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { accountKeys } from '../../../journeys/account.ts'
-import { address, browser } from '../../../journeys/web.ts'
+import { address, openPage } from '../../../journeys/web.ts'
 import type {} from './shell.ts'
 import type {} from './simple.ts'
 
 test('routes, nested tabs and what shows only beside some tabs', async () => {
-  const page = await open('dev/workplace.html?tab=fees:month')
+  const page = await openPage('dev/workplace.html?tab=fees:month')
   await page.locator('[data-panel="fees:month"].active').waitFor()
   const seen = await page.evaluate(() => {
     const inner =
@@ -35,7 +35,7 @@ test('routes, nested tabs and what shows only beside some tabs', async () => {
 })
 
 test('menus by keyboard; a filter stays open while it is used', async () => {
-  const page = await open('dev/workplace.html?lang=en#patients')
+  const page = await openPage('dev/workplace.html?lang=en#patients')
   const filter = page.locator('#patientsFilter [data-dcs-more]')
   await filter.click()
   await page.keyboard.press('Space')
@@ -58,7 +58,7 @@ test('menus by keyboard; a filter stays open while it is used', async () => {
 })
 
 test('folds keep their state when their screen is drawn again', async () => {
-  const page = await open('dev/workplace.html')
+  const page = await openPage('dev/workplace.html')
   const states = await page.evaluate(async () => {
     const content = PH.$('main.content') as HTMLElement
     const draw = async (isOpen: boolean) => {
@@ -75,7 +75,7 @@ test('folds keep their state when their screen is drawn again', async () => {
 })
 
 test('a check that fails allows nothing', async () => {
-  const page = await open('dev/workplace.html')
+  const page = await openPage('dev/workplace.html')
   const answers = await page.evaluate(() => {
     const without = PH.can('cost')
     globalThis.ORG = {
@@ -93,7 +93,7 @@ test('a check that fails allows nothing', async () => {
 })
 
 test('the clinic asks for the PIN before it shows anything, and again after it was left locked', async () => {
-  const page = await open('clinic-doctor.html?user=quor&lang=en')
+  const page = await openPage('clinic-doctor.html?user=quor&lang=en')
   await page.getByText('Enter the PIN to sign in').waitFor()
   await page.keyboard.type('6719')
   await page.getByText('This is the page of the clinic’s front desk').waitFor()
@@ -108,12 +108,12 @@ test('the clinic asks for the PIN before it shows anything, and again after it w
 })
 
 test('an account is never asked for a sample PIN', async () => {
-  const context = await browser.newContext()
-  const keys = { ...accountKeys({ kind: 'clinic', account: { pin: '2580' } }), 'tavrel.lock.clinic': 'drolvek' }
-  const page = await open('clinic-doctor.html?user=drolvek', context, keys)
+  const stored = { ...accountKeys({ kind: 'clinic', account: { pin: '2580' } }), 'tavrel.lock.clinic': 'drolvek' }
+  const page = await openPage('clinic-doctor.html?user=drolvek', { stored })
   await page.getByText('زينب كريم').first().waitFor()
   assert.equal(await page.locator('.mlock').count(), 0)
-  const other = await open('clinic-doctor.html?user=drolvek', context)
+  const other = await page.context().newPage()
+  await other.goto(page.url())
   await page.bringToFront()
   await page.locator('#userBtn').click()
   await page.getByRole('menuitem', { name: 'قفل الجهاز' }).click()
@@ -127,23 +127,13 @@ test('an account is never asked for a sample PIN', async () => {
 })
 
 test('two windows share theme and language', async () => {
-  const context = await browser.newContext()
-  const one = await open('dev/workplace.html', context)
-  const two = await open('lab.html?dev=1', context)
+  const one = await openPage('dev/workplace.html')
+  const two = await one.context().newPage()
+  await two.goto(`${address}lab.html?dev=1`)
   await one.locator('.side-tools [data-theme-toggle]').click()
   await two.locator('html[data-theme="dark"]').waitFor()
   await two.locator('.side-tools [data-lang]').click()
   await one.locator('html[lang="en"]').waitFor()
 })
-
-async function open(path: string, context?: BrowserContext, keys: Record<string, string> = {}) {
-  const page = await (context ?? (await browser.newContext())).newPage()
-  await page.addInitScript((stored) => {
-    if (sessionStorage.length) return // a reload keeps what the page has stored
-    for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value)
-  }, keys)
-  await page.goto(address + path)
-  return page
-}
 
 const focused = (page: Page) => page.evaluate(() => document.activeElement?.textContent?.trim())

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { after, before, test } from 'node:test'
+import { before, test } from 'node:test'
 import { build } from 'esbuild'
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { findChromium } from '../../../runtime/chromium.ts'
+import type { Page } from 'playwright-core'
+import { address, emptyPage } from '../../../journeys/web.ts'
 import type { draw, viewsDrawnBy } from '../draw.ts'
 import type { html } from '../markup.ts'
 import type { shareWording, shellWording } from '../wording/shell-wording.ts'
@@ -38,7 +38,6 @@ const markup = `<!doctype html><html lang="ar" dir="rtl"><head><meta charset="ut
     <section class="view" id="v-two"></section>
   </body></html>`
 
-let browser: Browser
 let files: Record<string, string>
 
 before(async () => {
@@ -55,24 +54,17 @@ before(async () => {
     loader: { '.woff2': 'dataurl' },
   })
   files = { '/': markup, '/page.js': outputFiles[0]?.text ?? '', '/page.css': styles.outputFiles[0]?.text ?? '' }
-  browser = await chromium.launch({ executablePath: findChromium() })
 })
-after(() => browser.close())
 
 async function open(use: (page: Page) => Promise<void>) {
-  const page = await browser.newPage()
-  const errors: unknown[] = []
-  page.on('pageerror', (error) => errors.push(error))
+  const page = await emptyPage()
   await page.route('**/*', (route) => {
     const path = new URL(route.request().url()).pathname
     const contentType = path.endsWith('.js') ? 'text/javascript' : path.endsWith('.css') ? 'text/css' : 'text/html'
     return route.fulfill({ body: files[path] ?? '', contentType })
   })
-  await page.clock.install()
-  await page.goto('http://page.test/')
+  await page.goto(address)
   await use(page)
-  assert.deepEqual(errors, [])
-  await page.close()
 }
 
 test('the language switches there and back, and outlives the page', () =>
@@ -159,6 +151,7 @@ test('the wording of a page shell follows the language, and its icons wait for t
 
 test('the last toast stays 3.2 seconds, also above a dialog', () =>
   open(async (page) => {
+    await page.clock.install()
     await page.clock.pauseAt(Date.now() + 60_000)
     await page.evaluate(() => {
       document.body.insertAdjacentHTML('beforeend', '<dialog>A</dialog>')
@@ -225,6 +218,7 @@ test('a print takes one at a time, answers honestly and leaves nothing behind', 
 
 test('drawing leaves alone what is unchanged and what somebody types in', () =>
   open(async (page) => {
+    await page.clock.install()
     const rows = (names: Record<string, string>, fresh = false) =>
       page.evaluate(
         ([rows, fresh]) => {
@@ -308,6 +302,7 @@ test('a drawing equals its markup, whichever of its rows are new', () =>
 
 test('Tab reaches the next field of a row that is drawn anew at every change', () =>
   open(async (page) => {
+    await page.clock.install()
     await page.evaluate(() => {
       const { draw, html } = kit
       const list = document.querySelector('#list') as Element

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict'
-import { type TestContext, test } from 'node:test'
+import { test } from 'node:test'
 import type { Locator, Page } from 'playwright-core'
-import { address, browser } from '../../../journeys/web.ts'
+import { openPage } from '../../../journeys/web.ts'
 import type {} from './workspace.ts'
 
-test('tabs and side-bar entries are dragged where they point, in Arabic', async (t) => {
-  const page = await open(t, '?ws=queue,patients,fees')
+test('tabs and side-bar entries are dragged where they point, in Arabic', async () => {
+  const page = await open('?ws=queue,patients,fees')
   const tab = (screen: string) => page.locator(`.ws-tab[data-ws="${screen}"]`)
   const entry = (screen: string) => page.locator(`.side .nav-item[data-go="${screen}"]`)
 
@@ -24,8 +24,8 @@ test('tabs and side-bar entries are dragged where they point, in Arabic', async 
   assert.equal(await opened(page), 'queue fees schedule patients: patients|queue', 'a press without a way is a click')
 })
 
-test('the keyboard alone finds a screen by its name in either language', async (t) => {
-  const page = await open(t, '?ws=queue,patients,fees')
+test('the keyboard alone finds a screen by its name in either language', async () => {
+  const page = await open('?ws=queue,patients,fees')
   for (const [name, shown] of [
     ['REPORT', 'queue patients fees reports: reports'],
     ['مواعيد', 'queue patients fees reports schedule: schedule'],
@@ -44,8 +44,8 @@ test('the keyboard alone finds a screen by its name in either language', async (
   assert.ok(await page.locator('#wsAdd').evaluate((button) => button === document.activeElement))
 })
 
-test('a group opens beside the rail, by pointer and by keyboard', async (t) => {
-  const page = await open(t, '?mini=1&ws=queue,patients')
+test('a group opens beside the rail, by pointer and by keyboard', async () => {
+  const page = await open('?mini=1&ws=queue,patients')
   const group = page.locator('.nav-group').first()
   const flyout = page.getByRole('menu', { name: 'المال' })
   await group.hover()
@@ -63,8 +63,8 @@ test('a group opens beside the rail, by pointer and by keyboard', async (t) => {
   assert.equal(await opened(page), 'queue patients fees: fees')
 })
 
-test('segments without room are chosen from a menu', async (t) => {
-  const page = await open(t, '?lang=en&split=queue,fees', 1100)
+test('segments without room are chosen from a menu', async () => {
+  const page = await open('?lang=en&split=queue,fees', 1100)
   const filter = page.locator('#queueFilter')
   const more = filter.locator('.ws-more')
   await more.focus()
@@ -80,13 +80,7 @@ test('segments without room are chosen from a menu', async (t) => {
   await more.waitFor({ state: 'hidden' })
 })
 
-async function open(t: TestContext, query: string, width = 1366) {
-  const context = await browser.newContext({ viewport: { width, height: 768 } })
-  t.after(() => context.close())
-  const page = await context.newPage()
-  await page.goto(`${address}dev/workplace.html${query}`)
-  return page
-}
+const open = (query: string, width?: number) => openPage(`dev/workplace.html${query}`, { width })
 
 /** The tabs, then what the panes show. */
 function opened(page: Page) {

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict'
-import { type TestContext, test } from 'node:test'
+import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { address, browser } from '../../../journeys/web.ts'
+import { address, openPage } from '../../../journeys/web.ts'
 import type {} from '../toolkit/toolkit.ts'
 import type {} from './workspace.ts'
 
-test('two screens side by side, by keyboard in Arabic, also after a restart', async (t) => {
-  const page = await open(t, '?lang=ar&split=queue,patients&ws=fees')
+test('two screens side by side, by keyboard in Arabic, also after a restart', async () => {
+  const page = await open('?lang=ar&split=queue,patients&ws=fees')
   const divider = page.getByRole('separator', { name: 'الفاصل بين الشاشتين' })
   const [queue, patients] = [page.locator('#v-queue'), page.locator('#v-patients')]
   assert.ok((await left(queue)) > (await left(patients)), 'the first screen stands at the right')
@@ -30,8 +30,8 @@ test('two screens side by side, by keyboard in Arabic, also after a restart', as
   assert.equal(await look(page), 'queue fees patients: [patients]')
 })
 
-test('keys move through the tabs the way they point', async (t) => {
-  const page = await open(t, '?lang=ar&ws=patients,fees#queue')
+test('keys move through the tabs the way they point', async () => {
+  const page = await open('?lang=ar&ws=patients,fees#queue')
   const steps: [keys: string, shown: string][] = [
     ['Alt+Control+ArrowLeft', 'queue patients fees: [patients]'],
     ['Alt+3', 'queue patients fees: [fees]'],
@@ -58,8 +58,8 @@ test('keys move through the tabs the way they point', async (t) => {
   assert.equal(await look(page), 'queue patients: [queue]', 'the keys rest under the lock')
 })
 
-test('names follow the language, and screens the viewer', async (t) => {
-  const page = await open(t, '?lang=ar&split=queue,patients&ws=fees')
+test('names follow the language, and screens the viewer', async () => {
+  const page = await open('?lang=ar&split=queue,patients&ws=fees')
   await page.evaluate(() => TAV.setLang('en'))
   await page.getByRole('tab', { name: 'Fees' }).click()
   await page.getByRole('button', { name: 'Close this side — Patients' }).click()
@@ -73,13 +73,7 @@ test('names follow the language, and screens the viewer', async (t) => {
   assert.equal(await look(page), 'queue fees patients: [fees]')
 })
 
-async function open(t: TestContext, query: string) {
-  const context = await browser.newContext({ viewport: { width: 1366, height: 768 } })
-  t.after(() => context.close())
-  const page = await context.newPage()
-  await page.goto(`${address}dev/workplace.html${query}`)
-  return page
-}
+const open = (query: string) => openPage(`dev/workplace.html${query}`)
 
 /** Tabs, then what is shown, the focused screen in brackets. */
 const look = (page: Page) =>

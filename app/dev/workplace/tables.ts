@@ -20,7 +20,10 @@ const suppliers: Pair[] = [
   ['مذخر النور', 'Noor Store'],
 ]
 
-const items = Array.from({ length: 2000 }, (_, at) => {
+/** Drawn at every start: the long list is there for who asks for it, `?long`. */
+const count = new URLSearchParams(location.search).has('long') ? 2000 : 100
+
+const items = Array.from({ length: count }, (_, at) => {
   const [ar, en] = medicines[at % 8] as Pair
   const strength = [5, 10, 20, 250, 400, 500, 850][at % 7]
   return {

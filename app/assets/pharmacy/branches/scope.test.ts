@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import { signIn } from '../../../../journeys/account.ts'
-import { address, browser } from '../../../../journeys/web.ts'
+import { address, openPage } from '../../../../journeys/web.ts'
 import type {} from '../../../pages/pharmacy.ts'
 
 test('by keyboard the owner looks at a group, then at what another branch’s cashier sees', async () => {
@@ -77,8 +77,7 @@ test('a branch that is switched off leaves the view, and a reload the preview', 
 })
 
 test('an account’s pharmacy has one branch, and its organisation comes from the member list alone', async () => {
-  const page = await (await browser.newContext()).newPage()
-  await page.goto(`${address}index.html`)
+  const page = await openPage('index.html')
   await signIn(page, { kind: 'pharmacy', owner: true })
   await page.locator('[data-b="salesN"]:not(:empty)').waitFor()
   const seen = await page.evaluate(() => {
@@ -91,9 +90,7 @@ test('an account’s pharmacy has one branch, and its organisation comes from th
 })
 
 async function open(path: string): Promise<Page> {
-  const page = await (await browser.newContext({ viewport: { width: 1366, height: 768 } })).newPage()
-  page.on('pageerror', (reason) => assert.fail(reason))
-  await page.goto(`${address}pharmacy.html${path}`)
+  const page = await openPage(`pharmacy.html${path}`)
   await page.locator('[data-b="salesN"]:not(:empty)').waitFor()
   return page
 }

@@ -1,13 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { address, browser } from '../../../../journeys/web.ts'
+import { openPage } from '../../../../journeys/web.ts'
 
 test('the counter keeps the keys, columns and panels that a person has chosen', async () => {
-  const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
-  page.setDefaultTimeout(10_000)
-  page.on('pageerror', (error) => assert.fail(error))
-  await page.goto(`${address}pharmacy.html?lang=en#pos`)
+  const page = await openPage('pharmacy.html?lang=en#pos')
   await page.locator('#v-pos .dk-on').waitFor()
 
   await page.keyboard.press('F1')
@@ -63,7 +60,6 @@ test('the counter keeps the keys, columns and panels that a person has chosen', 
   assert.ok(await page.locator('.cline').first().isVisible())
   assert.equal(await page.locator('.c-batch:visible').count(), 0)
   assert.equal(await page.locator('.pos-foot [data-act="park"]:visible').count(), 0)
-  await page.close()
 })
 
 async function isPaymentAfterSale(page: Page) {

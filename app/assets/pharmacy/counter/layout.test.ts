@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { address, browser } from '../../../../journeys/web.ts'
+import { openPage } from '../../../../journeys/web.ts'
 import type {} from './counter.ts'
 
 /** What a sale is made with. */
@@ -76,7 +76,6 @@ test('in every window all that a sale is made with shows, also while a message d
   await page.locator('#posSearch').press('Enter')
   await settle(page)
   assert.deepEqual(await covered(page, ['#pRec:focus', '#payOk']), [])
-  await page.close()
 })
 
 test('the Customise drawer leaves the payment in sight and the focus in its lists; Escape closes it under a message', async () => {
@@ -93,7 +92,6 @@ test('the Customise drawer leaves the payment in sight and the focus in its list
   await page.evaluate(() => TAV.toast('تمت'))
   await keyboard.press('Escape')
   await page.locator('#cuDrawer').waitFor({ state: 'hidden' })
-  await page.close()
 })
 
 test('a final ي keeps its dots; an opened filter bar wraps; columns of figures share the room of a table', async () => {
@@ -125,13 +123,10 @@ test('a final ي keeps its dots; an opened filter bar wraps; columns of figures 
   assert.ok(await page.locator('#t .fbar').evaluate((bar) => bar.scrollWidth <= bar.clientWidth))
   const [, , count = 0] = await page.locator('#t th').evaluateAll((cells) => cells.map((cell) => cell.clientWidth))
   assert.ok(count > 150, `${count} px`)
-  await page.close()
 })
 
 async function open() {
-  const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
-  page.on('pageerror', (reason) => assert.fail(reason))
-  await page.goto(`${address}pharmacy.html?lang=ar#pos`)
+  const page = await openPage('pharmacy.html?lang=ar#pos')
   await page.locator('#payOk').waitFor()
   return page
 }

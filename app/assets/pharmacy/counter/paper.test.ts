@@ -2,13 +2,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
-import { address, browser } from '../../../../journeys/web.ts'
+import { openPage } from '../../../../journeys/web.ts'
 
 test('Receipts and dose labels fill the pages of their printers', async () => {
-  const page = await browser.newPage()
-  page.setDefaultTimeout(10_000)
-  page.on('pageerror', (error) => assert.fail(error))
-  await page.goto(`${address}pharmacy.html?lang=en#pos`)
+  const page = await openPage('pharmacy.html?lang=en#pos')
   await page.locator('.cline').first().waitFor()
 
   await page.locator('#posMore').click()
@@ -23,20 +20,16 @@ test('Receipts and dose labels fill the pages of their printers', async () => {
   const labels = page.getByRole('dialog', { name: 'Dose labels for this sale' })
   const sheets = pagesOf(await printed(page, () => labels.getByRole('button', { name: 'Print labels' }).click()))
   assert.deepEqual(sheets, Array(3).fill([50, 30]))
-  await page.close()
 })
 
 test('A closed shift opens with the counted float', async () => {
-  const page = await browser.newPage()
-  page.setDefaultTimeout(10_000)
-  await page.goto(`${address}pharmacy.html?lang=en&dlg=shiftOpen#pos`)
+  const page = await openPage('pharmacy.html?lang=en&dlg=shiftOpen#pos')
   const dialog = page.getByRole('dialog', { name: 'Open a shift — Till 1' })
   await dialog.getByLabel('Opening float in the drawer of Till 1 (IQD)').fill('120000')
   await page.keyboard.press('Enter')
   await dialog.waitFor({ state: 'hidden' })
   assert.deepEqual(await page.evaluate(() => [PH.shift.open, PH.drawer()]), [true, 120_000])
   assert.ok(!(await page.getByRole('button', { name: 'Open shift' }).first().isVisible()))
-  await page.close()
 })
 
 /** What the press sends to the printer, as PDF. */

@@ -2,12 +2,11 @@ import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
 import { test } from 'node:test'
 import { signIn, staff } from '../../../../journeys/account.ts'
-import { address, browser } from '../../../../journeys/web.ts'
+import { address, emptyPage, openPage } from '../../../../journeys/web.ts'
 import type {} from './rights.ts'
 
 async function open(search: string, language = 'en') {
-  const page = await browser.newPage({ viewport: { width: 1366, height: 768 } })
-  await page.goto(`${address}pharmacy.html?lang=${language}${search}`)
+  const page = await openPage(`pharmacy.html?lang=${language}${search}`)
   await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length)
   return page
 }
@@ -43,7 +42,6 @@ test('every action of the sample pharmacy needs a right', async () => {
     [['inventory', '', 'Save', '#v-inventory > button[data-new]']],
   )
   assert.equal(await page.evaluate(() => document.body.dataset.view), 'inventory')
-  await page.close()
 })
 
 for (const [language, other, closed] of [
@@ -71,7 +69,6 @@ for (const [language, other, closed] of [
     await page.evaluate(() => TAV.go('inventory'))
     assert.equal(await page.locator('[data-b="stockVal"]').isVisible(), false)
     assert.equal(await page.locator('[data-b="lowN"]').isVisible(), true)
-    await page.close()
   })
 }
 
@@ -84,7 +81,6 @@ test('neither the address nor a stored tab opens what is closed', async () => {
     PH.$('#dlg-keys [data-key-of]') !== null,
   ])
   assert.deepEqual(seen, [['pos', 'debts'], false, false, false])
-  await page.close()
 })
 
 test('a key on a control that has just closed does nothing, and half a dialog is not carried out', async () => {
@@ -104,7 +100,6 @@ test('a key on a control that has just closed does nothing, and half a dialog is
   await page.keyboard.type('half')
   await page.evaluate(() => ORG?.viewAs('semra'))
   assert.deepEqual(await page.evaluate(() => [PH.$('dialog[open]'), PH.sale().note ?? '']), [null, ''])
-  await page.close()
 })
 
 test('who loses a right at work is left with a page that goes on', async () => {
@@ -132,11 +127,10 @@ test('who loses a right at work is left with a page that goes on', async () => {
   await page.locator('.nav-item[data-go="inventory"]').click() // an open dialog would be in the way
   await grant(1, 0)
   assert.deepEqual([await page.locator('dialog[open]').count(), await items()], [0, before])
-  await page.close()
 })
 
 test('neither another name of a screen nor an address goes round a closed tab or opener', async () => {
-  const page = await browser.newPage()
+  const page = await emptyPage()
   await page.addInitScript(() => {
     document.addEventListener('DOMContentLoaded', () => {
       document.body.insertAdjacentHTML('beforeend', '<button data-dlg="chuser" data-cap="cost"></button>')
@@ -155,7 +149,6 @@ test('neither another name of a screen nor an address goes round a closed tab or
     return [PH.tabOn('x:a'), PH.tabOn('x:b')]
   })
   assert.deepEqual(shown, [true, false])
-  await page.close()
 })
 
 test('a column of costs is gone from the table, its cards, its menu and its file', async () => {
@@ -183,7 +176,6 @@ test('a column of costs is gone from the table, its cards, its menu and its file
   assert.equal(file.replace('\ufeff', ''), '"Item","Stock","Price"\r\n"Calzemira","5","900"')
   await page.locator('#t [title="Columns"]:visible').click()
   assert.doesNotMatch(await page.locator('.cu-pop').innerText(), /Cost/)
-  await page.close()
 })
 
 test('a check that fails refuses', async () => {
@@ -198,7 +190,6 @@ test('a check that fails refuses', async () => {
   })
   await toast(page, 'This screen is outside this role’s access')
   assert.equal(await page.evaluate(() => document.body.dataset.view), 'inventory')
-  await page.close()
 })
 
 test('the staff of an account’s pharmacy', async () => {
@@ -214,5 +205,4 @@ test('the staff of an account’s pharmacy', async () => {
     seen[role] = [await screens(page), await page.locator('[data-b="stockVal"]').isVisible()]
   }
   assert.deepEqual(seen, { owner: [all, true], manager: [all, true], pharmacist: [few, false], cashier: [few, false] })
-  await page.close()
 })

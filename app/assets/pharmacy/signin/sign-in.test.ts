@@ -1,11 +1,10 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { address, browser } from '../../../../journeys/web.ts'
+import { openPage } from '../../../../journeys/web.ts'
 import type {} from './sign-in.ts'
 
 test('somebody signs in by keyboard alone, with Arabic digits', async () => {
-  const page = await browser.newPage()
-  await page.goto(`${address}pharmacy.html?lang=ar`)
+  const page = await openPage('pharmacy.html?lang=ar')
   const pad = page.getByRole('dialog', { name: 'رمز الدخول' })
   const list = page.getByRole('dialog', { name: 'تبديل المستخدم — كاشير 1' })
 
@@ -30,12 +29,10 @@ test('somebody signs in by keyboard alone, with Arabic digits', async () => {
   await page.keyboard.press('Enter')
   await page.locator('#userBtn').getByText(name).waitFor()
   assert.equal(await page.locator('dialog[open]').count(), 0)
-  await page.close()
 })
 
 test('closing the pad answers nobody, and the next question opens at once', async () => {
-  const page = await browser.newPage()
-  await page.goto(`${address}pharmacy.html?lang=en`)
+  const page = await openPage('pharmacy.html?lang=en')
   const answers = await page.evaluate(async () => {
     const first = PH.askPin({ who: 'fenra' })
     PH.closeDlg('pin')
@@ -49,5 +46,4 @@ test('closing the pad answers nobody, and the next question opens at once', asyn
     return [closed, replaced, isOpen, await third]
   })
   assert.deepEqual(answers, [null, null, true, 'fenra'])
-  await page.close()
 })
