@@ -164,6 +164,7 @@ export function createPricing(options: PricingOptions) {
     const isCredit = pay.type === 'credit'
     if (!isShiftOpen()) return BLOCKS.shift
     if (!lineCount(sale)) return BLOCKS.empty
+    if (total > MOST_TOTAL) return BLOCKS.amount
     if (pay.bad) return BLOCKS.fraction
     if (pay.type === 'cash' && (pay.rec ?? total) < total) return BLOCKS.cash
     if (changeOf(pay, total) >= LARGEST_NOTE) return BLOCKS.change
@@ -203,6 +204,9 @@ export function createPricing(options: PricingOptions) {
   }
 }
 
+/** A slip of the keys. Above it the next start would refuse the debts of all customers together with this one's. */
+const MOST_TOTAL = 999_999_999
+
 const SUPPLEMENTS_OFFER: Pair = ['عرض المكمّلات 10%', 'Supplements offer 10%']
 
 /** The wholesale price of a pack: the item's own, else 8 % below retail, but neither below cost nor above retail. */
@@ -234,6 +238,10 @@ function approveLimit(sale: Sale, account: string, over: number, { by, any }: { 
 const BLOCKS = {
   shift: ['جلسة بيع مطلوبة — افتح الوردية أولاً', 'A sale session is required — open the shift first'],
   empty: ['السلة فارغة', 'The cart is empty'],
+  amount: [
+    'الإجمالي أكبر مما يُسجَّل في بيع واحد — راجع الأسعار والكميات',
+    'The total is more than one sale can record — check the prices and quantities',
+  ],
   fraction: ['اكتب المبلغ بالدينار دون كسور', 'Type the amount in whole dinars'],
   cash: ['النقد المستلم أقل من الإجمالي', 'Cash received is less than the total'],
   change: [

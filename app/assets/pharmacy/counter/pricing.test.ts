@@ -132,6 +132,9 @@ test('The first reason that stops a payment is told', () => {
     [worth(1_000, { pid: 'hala', pay: { type: 'credit', rec: 51_000 } }), /check the amount/],
     [worth(1_000, { disc: { type: 'amt', v: 1_250 } }), /more than the sale comes to/],
     [worth(1_000), /^$/],
+    [worth(999_999_999, { pay: { type: 'card', rec: null } }), /^$/],
+    // A phone number typed as the price.
+    [worth(7_701_234_567, { pid: 'hala', pay: { type: 'credit', rec: null } }), /more than one sale can record/],
   ]
   for (const [sale, reason] of cases) assert.match(block(sale), reason)
 })
