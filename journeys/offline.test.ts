@@ -7,6 +7,8 @@ import type { Page } from 'playwright-core'
 import type {} from '../app/assets/cloud/boot.ts'
 import type {} from '../app/assets/cloud/client/client.ts'
 import type {} from '../app/assets/cloud/local-account.ts'
+import { generatePharmacy } from '../app/assets/pharmacy/core/generate.ts'
+import type {} from '../app/pages/pharmacy.ts'
 import { type Application, newData, startApplication } from './app.ts'
 
 const PERSON = { name: 'زينب كريم', pin: '482061', lang: 'ar' }
@@ -44,8 +46,15 @@ suite('an account without internet', { concurrency: 4 }, () => {
     const page = await pharmacy(app)
     await page.evaluate(() => tavrelDesktop?.openWindow({ page: 'pharmacy.html#stock' }))
     const other = await app.page('#stock')
-    await other.waitForFunction(() => TAVBOOT.on)
-    await other.evaluate(() => TAVSTORE.put('tavrel.ph.live', [['note', 'n1', '{"text":"from the other"}']]))
+    await other.waitForFunction(() => performance.getEntriesByName('ph:ready').length)
+    const { drugs, stock } = generatePharmacy(1)
+    await other.evaluate(
+      ([drugs, stock]) => {
+        TAVDB.drugs.push(...drugs)
+        Object.assign(PH.P, stock)
+      },
+      [drugs, stock] as const,
+    )
 
     const answer = await page.evaluate(
       () => new Promise((resolve) => TAVBOOT.cloud((cloud) => resolve(cloud.signOut()))),
@@ -67,7 +76,8 @@ suite('an account without internet', { concurrency: 4 }, () => {
     assert.deepEqual(tries, ['{"ok":false,"error":"pin"}', '{"ok":false,"error":"wait"}'])
     await again.waitForFunction((pin) => TAVLOCAL?.call('unlock', { pin }).ok, PERSON.pin, { polling: 500 })
     await open(again, 'pharmacy.html')
-    assert.ok(await again.evaluate(() => TAVSTORE.texts('tavrel.ph.live', [['note', 'n1']])[0]))
+    // What the other window had not published yet.
+    await again.waitForFunction(() => PH.P.item1)
   })
 
   test('starting over sets the only copy of the pharmacy aside, and the PC is as new', async (t) => {

@@ -1,6 +1,6 @@
 // The offline account of this PC: a person, the PIN that signs in, and one workplace. It lives without any cloud.
 import { randomBytes } from 'node:crypto'
-import type { Kind } from '../../app/assets/cloud/account.rules.ts'
+import { LIVE } from '../../app/assets/cloud/device.rules.ts'
 import type {
   AskOffline,
   OfflineAction,
@@ -42,19 +42,13 @@ export interface OfflineOptions {
 
 export type Offline = ReturnType<typeof createOffline>
 
-/** The rows of the device database. The recovery is this PC's own: no backup brings another's. */
+/** Rows of the device database. The recovery is this PC's own: a backup must not bring another's. */
 const PROFILE = 'offline.profile'
 const RECOVERY = 'offline.recover'
 const HANDOFF = 'offline.handoff'
-export const DEVICE_ROWS = [RECOVERY]
 
 /** What says that this PC has a cloud account. */
 const CLOUD_ROWS = ['tavrel.account', 'tavrel.auth', 'tavrel.cloud.wp']
-const LIVE_STORES: Record<Kind, string> = {
-  clinic: 'tavrel.clinic.live',
-  pharmacy: 'tavrel.ph.live',
-  lab: 'tavrel.lab.live',
-}
 const CHALLENGE_LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 const SUPPORT_CODE = 'DVR1'
 
@@ -196,11 +190,9 @@ export function createOffline(options: OfflineOptions) {
         ['tavrel.cloud.who', bound],
         ['tavrel.cloud.on', '1'],
       ],
-      { store: LIVE_STORES[place.kind], from: account.uid, to: bound },
+      { store: LIVE[place.kind].ls, from: account.uid, to: bound },
     )
-    if (!isSaved) return refuse('storage')
-    stopSharing()
-    return DONE
+    return isSaved ? DONE : refuse('storage')
   }
 
   function bindUpgrade(profile: Profile, { uid }: Data) {
@@ -299,9 +291,12 @@ export function createOffline(options: OfflineOptions) {
         return changeAccount(profile, data)
       case 'place':
         return changePlace(profile, data)
+      // The records must stand still while they move.
       case 'bindUpgrade':
+        stopSharing()
         return bindUpgrade(profile, data)
       case 'finish':
+        stopSharing()
         return finish(profile, data)
       default:
         return refuse('invalid')
@@ -337,7 +332,7 @@ export function createOffline(options: OfflineOptions) {
       const shared = Object.keys(kv.all() ?? {}).filter((key) => key.startsWith('lan.sec.'))
       const rows = [PROFILE, HANDOFF, RECOVERY, ...CLOUD_ROWS, 'tavrel.cloud.who', 'tavrel.cloud.on', ...shared]
       if (!store(rows.map((key) => [key, null]))) return false
-      for (const name of Object.values(LIVE_STORES)) database.remove(name)
+      for (const { ls } of Object.values(LIVE)) database.remove(ls)
       database.lan.wipe()
       return true
     },
