@@ -21,7 +21,7 @@ const ANSWERS: Record<string, unknown> = {
   'backup.restoreFile': { ok: false, error: 'ipc' },
   'backup.onChange': 'function',
   onStorage: 'function',
-  offlineLeave: { ok: false, error: 'ipc' },
+  offlineLeave: { ok: false, error: 'missing' },
   clinicPaper: { ok: false, error: 'denied' },
   'clinicalLibrary.status': 'off',
   'clinicalLibrary.state': null,
