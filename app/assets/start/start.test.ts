@@ -33,7 +33,7 @@ suite('the start page', { concurrency: 4 }, () => {
     await at(page, 'welcome')
   })
 
-  test('a pharmacy that was left locked opens with its PIN alone', async (t) => {
+  test("a pharmacy that was left locked opens with its PIN alone, or with the account's", async (t) => {
     const page = await startApplication(t).page('start')
     await page.evaluate(async () => {
       TAVLOCAL?.call('create', { name: 'سلمى الراوي', pin: '482915' })
@@ -52,6 +52,16 @@ suite('the start page', { concurrency: 4 }, () => {
     await page.keyboard.type('٤٨٦٠')
     await page.waitForURL('**/pharmacy.html*')
     assert.equal(await page.evaluate(() => localStorage.getItem('tavrel.lockd')), null)
+
+    await page.evaluate(() => {
+      localStorage.setItem('tavrel.lockd', TAVACCOUNT?.uid ?? '')
+      TAVLOCAL?.lock()
+    })
+    await page.goto(new URL('start.html', page.url()).href)
+    await at(page, 'localUnlock')
+    await page.keyboard.type('482915')
+    await page.keyboard.press('Enter')
+    await page.waitForURL('**/pharmacy.html*')
   })
 
   test('a workplace that cannot be opened says so, and can be tried again', async (t) => {

@@ -2,6 +2,7 @@
 
 import type { LocalAccount, OfflineStatus } from '../../cloud/local-account.rules.ts'
 import type {} from '../../cloud/local-account.ts'
+import { safeStorage as storage } from '../../cloud/safe-storage.ts'
 import { chosenLanguage } from '../../language.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import { addSteps } from '../column.ts'
@@ -61,6 +62,12 @@ function addLocalSteps(local: LocalAccount) {
     return true
   }
 
+  /** Whoever has just signed in is not asked for the PIN of a screen that was left locked as well. */
+  function goOn(status: OfflineStatus) {
+    storage.write('tavrel.lockd', null)
+    route(status)
+  }
+
   /** Older accounts have a password. */
   function askFor(secret: typeof credential) {
     const input = field('luSecret')
@@ -91,7 +98,7 @@ function addLocalSteps(local: LocalAccount) {
     const answer = local.call('unlock', given)
     if (!answer.ok) return api.err(form, 'form', refusalText(answer.error), secret)
     secret.value = ''
-    route(answer)
+    goOn(answer)
   }
 
   function recover(form: HTMLFormElement) {
@@ -106,7 +113,7 @@ function addLocalSteps(local: LocalAccount) {
     const answer = local.call('recover', { pin: api.lat(pin.value), ...recovery(typed) })
     if (answer.ok) {
       code.value = pin.value = ''
-      route(local.status())
+      goOn(local.status())
     } else if (answer.error === 'wait') api.err(form, 'form', refusalText('wait'))
     else {
       const wrong: Pair = ['الرمز أو كلمة الاسترداد غير صحيحة', 'The code or the recovery password is wrong']
