@@ -1,7 +1,7 @@
 // The outbox and the live store hold the same changes. The outbox is on the disk first, so after a power cut it knows
 // what the store has lost; once the store has a change on the disk, an offline workplace's outbox has no more use for it.
 
-import { NOTE, readNote } from './live/ahead.rules.ts'
+import { NOTES, readNote } from './live/ahead.rules.ts'
 import type { LiveStore } from './live-store.rules.ts'
 import { type Outbox, SEP, splitId } from './outbox.rules.ts'
 
@@ -33,10 +33,10 @@ export function createReplay({ boot, store, account, post, setLocal, durable, no
     return ids.filter((id, place) => (texts[place] === boot.out.r[id]?.[0]) === isHeld)
   }
 
-  /** Other windows may have ended before the outbox had their last changes. */
+  /** All windows may have ended before the outbox had their last changes. */
   function catchUp() {
-    const [note] = store.texts([NOTE])
-    const missed = readNote(note).filter(([unit, key, at]) => at > (boot.out.r[unit + SEP + key]?.[2] ?? 0))
+    const noted = store.texts(NOTES).flatMap(readNote)
+    const missed = noted.filter(([unit, key, at]) => at > (boot.out.r[unit + SEP + key]?.[2] ?? 0))
     const rows = store.rows(missed.map(([unit, key]) => [unit, key]))
     for (const [place, [, , at]] of missed.entries()) {
       const [unit, key, data, role, writer] = rows[place] ?? []

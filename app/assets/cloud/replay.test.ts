@@ -62,8 +62,8 @@ test('what another window wrote last is not replaced by its older text, and gets
     ...{ boot, account: 'u1', now: () => pc.time, store: storeOf(stores) },
     ...{ post() {}, setLocal() {}, durable: async () => true },
   })
-  const ahead = createAhead()
-  const write = (records: LiveRecord[]) => stores.put(STORE, [...records, ahead.note(records, pc.time)])
+  const ahead = createAhead((unit, key) => stores.texts(STORE, [[unit, key]])[0] !== null)
+  const write = (records: LiveRecord[]) => stores.put(STORE, [...records, ahead.note(records, pc.time, false)])
   write([['qty', 'run', '{"a":-1}']])
   boot.push('qty', 'run', '{"a":-1}', '', true, pc.time)
   pc.time += 500

@@ -1,24 +1,34 @@
-// A window that doesn't lead writes into the live store before the leader's outbox has the change. Should all windows end
-// in between, the outbox would give the store an older text back: so the store notes what it is ahead with.
+// The live store may have a change that the outbox on the disk lacks: another window than the leading one made it, or the
+// disk had no room for the outbox. The next start would then give the store an older text back: so the store notes what
+// it may be ahead with.
 import type { RecordName, StoreRecord } from '../live-store.rules.ts'
 import type { LiveRecord } from './options.rules.ts'
 
-/** A record of no unit. One note is enough: somebody sells in one window at a time. */
-export const NOTE = ['_ahead', 'ids'] as const satisfies RecordName
+/** Records of no unit: one of the leading window, one of the others, of which somebody sells in one at a time. */
+export const NOTES = [
+  ['_ahead', 'leader'],
+  ['_ahead', 'others'],
+] as const satisfies RecordName[]
 
-/** The leader has every change long before. */
-const NOTED_FOR = 60_000
+/** A new record has no older text; but the outbox should hear of it. */
+const NEW_FOR = 60_000
+const MOST = 300
 
 type Noted = [unit: string, key: string, at: number]
 
-export function createAhead() {
-  let noted = new Map<string, Noted>()
+export function createAhead(isStored: (unit: string, key: string) => boolean) {
+  const noted = new Map<string, { name: Noted; isNew: boolean }>()
   return {
-    /** To be written together with the records. */
-    note(records: readonly LiveRecord[], at: number): StoreRecord {
-      noted = new Map([...noted].filter(([, [, , time]]) => Math.abs(at - time) < NOTED_FOR))
-      for (const [unit, key] of records) noted.set(`${unit}|${key}`, [unit, key, at])
-      return [...NOTE, JSON.stringify([...noted.values()])]
+    /** Asked before the store has the records, and written together with them. */
+    note(records: readonly LiveRecord[], at: number, isLeader: boolean): StoreRecord {
+      for (const [id, { name, isNew }] of noted) if (isNew && Math.abs(at - name[2]) > NEW_FOR) noted.delete(id)
+      for (const [unit, key] of records) {
+        const id = `${unit}|${key}`
+        noted.delete(id)
+        noted.set(id, { name: [unit, key, at], isNew: !isStored(unit, key) })
+      }
+      const names = Array.from(noted.values(), ({ name }) => name)
+      return [...NOTES[isLeader ? 0 : 1], JSON.stringify(names.slice(-MOST))]
     },
   }
 }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { NOTE, readNote } from './ahead.rules.ts'
+import { NOTES, readNote } from './ahead.rules.ts'
 import { createWorld, STORE } from './layers.fixture.ts'
 import type { LayerOptions } from './options.rules.ts'
 import type { ListUnit, LiveUnit } from './unit.rules.ts'
@@ -48,8 +48,8 @@ test('a sale is one publish: one save of the outbox, one write to the store, one
   world.settle()
   assert.deepEqual(items, [{ id: 'a', n: 1 }])
   assert.equal(steps(), 'push put post', 'a window that does not lead leaves the outbox to the leader')
-  const noted = readNote(pc.store.texts([NOTE])[0]).map(([unit, key]) => `${unit} ${key}`)
-  assert.deepEqual(noted, ['item b'], 'and notes in the store what the outbox may lack')
+  const noted = pc.store.texts(NOTES).map((note) => readNote(note).map(([unit, key]) => `${unit} ${key.slice(0, 5)}`))
+  assert.deepEqual(noted, [['item a', 'item b', 'cash aaaaa'], ['item b']], 'the store notes what the outbox may lack')
 })
 
 test('a window that ends between any two steps of a sale leaves it whole or not at all', () => {

@@ -1,7 +1,6 @@
 // The way of a change out of the page: into the outbox, into the live store, to the other windows. In this order, so that
 // a page may end between any two steps: what others have heard of is kept, and what the store lacks is in the outbox.
 import type { LiveMessage } from '../hearing.rules.ts'
-import type { StoreRecord } from '../live-store.rules.ts'
 import { createAhead } from './ahead.rules.ts'
 import type { Latest } from './latest.rules.ts'
 import type { LayerOptions, LayerStats, LiveHost, LiveRecord } from './options.rules.ts'
@@ -24,7 +23,7 @@ export type Sender = ReturnType<typeof createSender>
 
 export function createSender({ host, options, pid, latest, stored, writes, stat, post, attempt }: Options) {
   const roleNow = () => options.role?.() ?? ''
-  const ahead = createAhead()
+  const ahead = createAhead((unit, key) => !!stored.get(unit, key))
 
   /** Answers whose outbox has the records: the leading window's, or this window's until the leader has them. */
   function putInOutbox(records: readonly LiveRecord[], role: string): Pick<LiveMessage, 'ob' | 'w'> {
@@ -47,11 +46,15 @@ export function createSender({ host, options, pid, latest, stored, writes, stat,
       attempt('outbox', () => {
         mark = putInOutbox(records, role)
       })
+      const note = mark.ob || mark.w ? ahead.note(records, at, !mark.w) : undefined
       for (const [unit, key, text] of records) {
         stored.set(unit, key, { text, role, writer: '' })
       }
-      const rows = records.map(([unit, key, data]): StoreRecord => [unit, key, data, role || null, null])
-      writes.put(mark.w ? [...rows, ahead.note(records, at)] : rows, isHot)
+      writes.put(
+        records.map(([unit, key, data]) => [unit, key, data, role || null, null]),
+        isHot,
+        note,
+      )
       for (const [unit, key] of records) latest.publish(`${unit}|${key}`, at)
       stat.sent += records.length
       attempt('channel', () => post({ from: pid, ...(role && { role }), recs: records, ...mark, at }))

@@ -17,6 +17,7 @@ export type WriteQueue = ReturnType<typeof createWriteQueue>
 
 export function createWriteQueue({ store, host, isGone }: Options) {
   let waiting: StoreRecord[] = []
+  let note: StoreRecord | undefined
   let cancel: (() => void) | undefined
   let isOk = true
 
@@ -32,7 +33,7 @@ export function createWriteQueue({ store, host, isGone }: Options) {
     cancel = undefined
     if (isGone()) waiting = []
     if (!waiting.length) return
-    const isTaken = store.put(waiting)
+    const isTaken = store.put(note ? [...waiting, note] : waiting)
     if (isTaken) waiting = []
     else plan(RETRY_AFTER)
     setOk(isTaken)
@@ -45,9 +46,10 @@ export function createWriteQueue({ store, host, isGone }: Options) {
   }
 
   return {
-    /** Records whose writer waits for them are written at once. */
-    put(rows: readonly StoreRecord[], isHot: boolean) {
+    /** Records whose writer waits for them are written at once. A note that goes with them replaces the one before. */
+    put(rows: readonly StoreRecord[], isHot: boolean, beside = note) {
       waiting.push(...rows)
+      note = beside
       if (isHot || store.on) write()
       else plan(GATHER)
     },
