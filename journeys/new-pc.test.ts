@@ -51,8 +51,12 @@ suite('a new PC without internet', { concurrency: 4 }, () => {
     app = await killed(t, app)
     page = await app.page('start')
     await on(page, 'localUnlock', '111111', 'Enter')
-    await page.locator('#fLocalUnlock .st-e', { hasText: 'الرمز السري غير صحيح' }).waitFor()
-    await page.waitForTimeout(1500) // a wrong one makes wait
+    const says = page.locator('#fLocalUnlock .st-e')
+    await says.filter({ hasText: 'الرمز السري غير صحيح' }).waitFor()
+    await type(page, 'Enter') // one too many
+    await on(page, 'localUnlock')
+    assert.equal(await says.textContent(), 'الرمز السري غير صحيح')
+    await page.waitForTimeout(3000) // a wrong one makes wait
     await type(page, '٤٨٢٩١٥', 'Enter')
     await atCounter(page)
   })

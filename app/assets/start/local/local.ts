@@ -25,6 +25,8 @@ function addLocalSteps(local: LocalAccount) {
   let api: StartApi
   let state: StartState
   let credential: 'pin' | 'password' = 'pin'
+  /** What was typed last and found wrong. */
+  let wrong: string | undefined
 
   addSteps(localSteps(), { localForgot: paintForgot })
   // On the window, after the document's listener has left only digits.
@@ -96,7 +98,12 @@ function addLocalSteps(local: LocalAccount) {
     const secret = field('luSecret')
     const given = credential === 'pin' ? { pin: api.lat(secret.value) } : { password: secret.value }
     const answer = local.call('unlock', given)
-    if (!answer.ok) return api.err(form, 'form', refusalText(answer.error), secret)
+    if (!answer.ok) {
+      // One Enter too many must not hide that it was wrong.
+      const isSameAgain = answer.error === 'wait' && secret.value === wrong
+      if (answer.error === credential) wrong = secret.value
+      return api.err(form, 'form', refusalText(isSameAgain ? credential : answer.error), secret)
+    }
     secret.value = ''
     goOn(answer)
   }
