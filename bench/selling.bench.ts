@@ -11,6 +11,8 @@ import { bench, openDatabase, print } from './measure.ts'
 const STORE = 'tavrel.ph.live'
 /** The run of a page that wrote the year. */
 const RUN = 'benchrun'
+/** A busy machine makes the figures worse, but must not keep them from being printed. */
+const PATIENCE = 120_000
 
 /**
  * An account's pharmacy with 15,000 items and a year of sales: from opening the page to a usable counter, 2 s at most;
@@ -24,14 +26,18 @@ export async function measure() {
 
   const app = startApplication(bench, { data: first.data })
   const page = await app.page()
+  page.setDefaultTimeout(PATIENCE)
   await signIn(page, staff.owner)
   await ready(page)
   const openings: number[] = []
+  const starts: number[] = []
   for (let round = 0; round < 5; round++) {
     await page.reload()
     openings.push(await ready(page))
+    starts.push(await page.evaluate(() => PH.live.boot?.ms ?? 0))
   }
   print('an account’s counter usable, with 15,000 items and a year of sales', middle(openings))
+  print('of that, its records brought onto the page', middle(starts))
   await page.evaluate(openShift)
   await page.waitForTimeout(3000)
   const sales: number[] = []
