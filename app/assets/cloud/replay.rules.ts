@@ -41,7 +41,7 @@ export function createReplay({ boot, store, account, post, setLocal, durable, no
     for (const [place, [, , at]] of missed.entries()) {
       const [unit, key, data, role, writer] = rows[place] ?? []
       // With a writer it has come from another PC since.
-      if (unit && key && data && !writer) boot.push(unit, key, data, role, true, at)
+      if (unit && key && data && !writer && isSound(data)) boot.push(unit, key, data, role, true, at)
     }
   }
 
@@ -78,5 +78,15 @@ export function createReplay({ boot, store, account, post, setLocal, durable, no
       if (unchanged.length) boot.saveOut(true)
       return unchanged.length
     },
+  }
+}
+
+/** A damaged text stays where it is: another PC may have the record. */
+function isSound(text: string) {
+  try {
+    JSON.parse(text)
+    return true
+  } catch {
+    return false
   }
 }

@@ -82,6 +82,10 @@ test('what another window wrote last is not replaced by its older text, and gets
     texts,
   )
 
+  write([['inv', 'INV-3', '{"tot']])
+  replay.replayOutbox()
+  assert.equal(boot.out.r[`inv${SEP}INV-3`], undefined, 'a damaged text goes nowhere')
+
   // What the disk has lost still comes back.
   boot.push('qty', 'run', '{"a":-3}')
   replay.replayOutbox()
