@@ -2,7 +2,8 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import fc from 'fast-check'
 import { openTill } from './complete.fixture.ts'
-import { line, saleOf } from './counter.fixture.ts'
+import { line, openCounter, saleOf } from './counter.fixture.ts'
+import { checkInvoice } from './invoice-check.rules.ts'
 import type { Sale } from './sale.rules.ts'
 import { missingOnShelf } from './shelf.rules.ts'
 
@@ -208,4 +209,20 @@ test('An employee’s or a company’s account takes what is left unpaid', () =>
   )
   assert('plan' in result && result.plan.sold.empLine === 'P1')
   assert.match(result.done[1], /on the account of Noor — off the payroll of November$/)
+})
+
+test('A discount that a manager gave at a pharmacist’s PC is still there the next morning', () => {
+  const { complete } = openTill({
+    real: true,
+    pricing: openCounter({ discountCap: () => 100 }),
+    who: { recWho: () => 'noor', opNow: () => 'boss', isManagerAccount: () => false },
+  })
+  const rights = { real: true, isMgr: (id: string) => id === 'boss', isMgrUid: () => false, mayName: () => true }
+  const other = [{ name: 'Comb', price: 10_000, q: 1 }]
+  for (const v of [10, 50]) {
+    const sold = complete(saleOf({ other, disc: { type: 'pct', v } }))
+    assert.ok('plan' in sold)
+    for (const writer of [null, 'u-noor']) assert.equal(checkInvoice(sold.plan.invoice, null, writer, rights), true)
+    assert.equal(sold.plan.sold.discBy, v > 15 ? 'boss' : undefined)
+  }
 })

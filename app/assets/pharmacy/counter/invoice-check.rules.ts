@@ -18,7 +18,7 @@ export function checkInvoice(
   const { sold } = invoice
   if (current?.sold && isChanged(current, invoice)) return 'a posted invoice does not change'
   if (!sold) return true
-  const isAbove = sold.sub > 0 && sold.disc > Math.round((sold.sub * MAXD) / 100) + ROUNDING
+  const isAbove = isAboveLimit(sold)
 
   if (real && writer) {
     const isManager = isMgrUid(writer)
@@ -37,6 +37,10 @@ export function checkInvoice(
   }
   return addsUp(invoice, sold) || 'the lines do not add up to the total'
 }
+
+/** Whether only a manager may have given the discount. */
+export const isAboveLimit = ({ sub, disc }: Pick<SoldRecord, 'sub' | 'disc'>) =>
+  sub > 0 && disc > Math.round((sub * MAXD) / 100) + ROUNDING
 
 function isChanged(posted: Invoice, { total, pay, sold }: Invoice) {
   return total !== posted.total || pay !== posted.pay || sold?.lines.length !== posted.sold?.lines.length

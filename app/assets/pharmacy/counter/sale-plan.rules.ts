@@ -2,6 +2,7 @@
 import type { Pair } from '../../wording/pair.rules.ts'
 import { type SaleRow, saleRows } from '../book/sale-rows.rules.ts'
 import type { PharmacyClock } from '../core/clock.ts'
+import { MAXD } from '../core/constants.rules.ts'
 import { type Customer, type Customers, WALK_IN } from '../customers/customers.rules.ts'
 import type { Who } from '../signin/who.rules.ts'
 import type { Batch, Items } from '../stock/items.rules.ts'
@@ -9,6 +10,7 @@ import type { SessionModel } from '../tills/session.rules.ts'
 import type { Basket } from './basket.rules.ts'
 import { type Dispensed, type DispenseOptions, planDispensing } from './dispense.rules.ts'
 import type { Invoice, SoldLine, SoldOther, SoldRecord } from './invoice.rules.ts'
+import { isAboveLimit } from './invoice-check.rules.ts'
 import { changeOf } from './payment.rules.ts'
 import { type Pricing, type SaleFigures, unlistedCost } from './pricing.rules.ts'
 import { type BasketLine, lblKey, lineCount, type Sale } from './sale.rules.ts'
@@ -181,12 +183,16 @@ function soldItems(sale: Sale, figures: SaleFigures, options: PlanOptions) {
   return { lines, other }
 }
 
-function approvals(sale: Sale, { discOk, overCap }: SaleFigures, { clock, pricing, who }: PlanOptions) {
-  const discount = discOk ? sale.discOk : undefined
+function approvals(sale: Sale, figures: SaleFigures, { clock, pricing, who }: PlanOptions) {
+  const { discOk, overCap, sub, disc } = figures
+  // A manager at the PC of another account needs no approval, but the record must name who had the right.
+  const manager = clock.real && !who.isManagerAccount() && isAboveLimit(figures) ? who.opNow() : undefined
+  const own = manager ? { by: manager, any: false, over: disc - Math.round((sub * MAXD) / 100) } : undefined
+  const discount = discOk && sale.discOk ? { ...sale.discOk, over: overCap } : own
   const isOverLimit = pricing.isLimitApproved(sale)
   const isUnnamed = discount?.any || (isOverLimit && sale.limAny)
   return {
-    ...(discount && { discBy: discount.by, discOver: overCap }),
+    ...(discount && { discBy: discount.by, discOver: discount.over }),
     ...(isOverLimit && { limBy: sale.limBy }),
     ...(isUnnamed && { apprAny: 1 as const }),
     // The approval was given on this PC, not by the account that signs the record.
