@@ -15,7 +15,7 @@ export interface ChangeTest {
   changed(isQuick: boolean): LiveRecord[]
   /** The record as listed counts as sent. `stored` is its stored text, for one that isn't on the page. */
   mark(key: string, stored?: string): void
-  /** So do all, at the start. `stored` holds every stored text by its key. */
+  /** So do all, at the start. `stored` holds the stored texts of those that aren't on the page, by their keys. */
   markAll(stored: ReadonlyMap<string, string>): void
   /** The record counts as never sent. */
   forget(key: string): void

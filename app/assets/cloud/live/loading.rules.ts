@@ -33,7 +33,13 @@ export function loadStored(layer: Options) {
     if (names.length) store.del(names)
   }
 
-  const entries = stored.units().flatMap((unit) => stored.keys(unit).flatMap((key) => entryOf(stored, unit, key)))
+  const entries: Entry[] = []
+  for (const unit of stored.units()) {
+    for (const key of stored.keys(unit)) {
+      const entry = entryOf(stored, unit, key)
+      if (entry) entries.push(entry)
+    }
+  }
   boot.recs = entries.length
   boot.defs = all.size
   boot.prep = clock()
@@ -48,8 +54,10 @@ export function loadStored(layer: Options) {
     attempt('snap', () => {
       if (registered.kind !== 'rows') return registered.markAll()
       const keys = stored.keys(name)
-      registered.changes.list(keys)
-      registered.changes.markAll(new Map(keys.map((key) => [key, stored.get(name, key)?.text ?? 'null'])))
+      const { collection, changes } = registered
+      changes.list(keys)
+      const missing = keys.filter((key) => !collection.index.has(key))
+      changes.markAll(new Map(missing.map((key) => [key, stored.get(name, key)?.text ?? 'null'])))
     })
     registered.cost = host.timers.ticks() - began
   }
@@ -57,16 +65,24 @@ export function loadStored(layer: Options) {
   return applied
 }
 
-function entryOf(stored: Stored, unit: string, key: string): Entry[] {
+/** Field by field: with a hundred thousand records each object that is made on the way counts. */
+function entryOf(stored: Stored, unit: string, key: string): Entry | undefined {
   const before = stored.get(unit, key)
+  if (!before) return
   const id = `${unit}|${key}`
-  if (!before) return []
-  return [
-    {
-      ...{ id, unit, key, before, text: before.text, role: undefined, writer: undefined, from: '' },
-      ...{ src: 'load', live: false, isKnown: stored.isMarked(id) },
-    },
-  ]
+  return {
+    id,
+    unit,
+    key,
+    before,
+    text: before.text,
+    role: undefined,
+    writer: undefined,
+    from: '',
+    src: 'load',
+    live: false,
+    isKnown: stored.isMarked(id),
+  }
 }
 
 /** Records of writers whom nobody has vouched for are remembered once they are on the page. */
