@@ -49,11 +49,11 @@ export function createShadows(idOf: (object: object) => string | undefined) {
     function fieldsOf(object: object): Fields {
       const all = Object.keys(object)
       const names = share(path.length === 1 && omit.length ? all.filter((name) => !omit.includes(name)) : all)
-      const values: Shadow[] = []
-      for (const name of names) {
+      // Made in its full length: a list that grows keeps room for more, in each of a hundred thousand records.
+      const values = names.map((name) => {
         const own = Object.getOwnPropertyDescriptor(object, name)
-        values.push(own?.get ? WORKED_OUT : taken(own?.value))
-      }
+        return own?.get ? WORKED_OUT : taken(own?.value)
+      })
       return { is: 'fields', names, values }
     }
 
