@@ -42,6 +42,20 @@ test('a PC without an offline account stays as it is', () => {
   assert.deepEqual([...browser.keys()], ['tavrel.auth'])
 })
 
+test('what the pages hold of an offline account that is gone makes room for a new one; a cloud account stays', () => {
+  const marks = { 'tavrel.cloud.wp': 'w', 'tavrel.cloud.who': 'u' }
+  for (const offline of [true, false]) {
+    const stored = {
+      'tavrel.account': JSON.stringify(createAccount({ kind: 'pharmacy', account: { offline } }).account),
+      ...marks,
+    }
+    const { browser } = openPage(stored, { status: null })
+    assert.deepEqual([...browser.keys()], offline ? [] : Object.keys(stored))
+    const unread = openPage(stored, { status: { ok: false, error: 'storage' } })
+    assert.ok(unread.browser.has('tavrel.account'))
+  }
+})
+
 test('an account that the shell cannot read is not an absent one', () => {
   const { browser, local } = openPage({ 'tavrel.auth': 'x' }, { status: { ok: false, error: 'storage' } })
   assert.equal(local.active, true)

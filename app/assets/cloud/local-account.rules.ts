@@ -35,6 +35,7 @@ export function createLocalAccount({ call, storage, journal, isBad, pins, rememb
     active = found !== null
     handoff = found ? null : findHandoff()
     if (handoff) moveWork(storage, handoff)
+    else if (!found) forgetGone()
     if (!found) return null
     if ('error' in found) return found
     storage.put('tavrel.auth', null)
@@ -44,6 +45,13 @@ export function createLocalAccount({ call, storage, journal, isBad, pins, rememb
     }
     storage.put('tavrel.account', found.account && JSON.stringify(found.account))
     return found
+  }
+
+  /** An account that the shell no longer has, since this PC started over, must not stand in the way of a new one. */
+  function forgetGone() {
+    const account = parse(storage.read('tavrel.account')) as AccountRecord | undefined
+    if (!account?.offline) return
+    for (const key of ['tavrel.account', 'tavrel.cloud.wp', 'tavrel.cloud.who']) storage.put(key, null)
   }
 
   function findHandoff() {
