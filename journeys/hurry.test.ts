@@ -52,8 +52,10 @@ test('a barcode scanned into a dialog changes nothing there, and is told', async
       if (each === 'pin') void PH.askPin({ need: 'manager' })
       else PH.openDlg(each)
     }, name)
+    // A dialog with a field for barcodes takes them, wherever the focus is.
+    const takesCodes = (await page.locator(`#dlg-${name} [data-barcode]`).count()) > 0
     const controls = `#dlg-${name} :is(input, select, textarea, .dlg-f button, [data-pin="1"]):enabled:visible`
-    for (const control of await page.locator(controls).all()) {
+    for (const control of takesCodes ? [] : await page.locator(controls).all()) {
       const typesNumbers = await control.evaluate((element) => element.matches('[type="tel"], #cSearch'))
       for (const pace of PACES) {
         await control.focus()
