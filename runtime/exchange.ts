@@ -1,5 +1,6 @@
 import { toBrowser, toShell } from './addresses.ts'
 import type { Cdp } from './cdp.ts'
+import { keepLongText, leaveOutLongTexts } from './long-texts.ts'
 import { decode, encode } from './page/codec.ts'
 import type { Message, News, Reply } from './page/message.ts'
 import { PRELOAD_WORLD, RECEIVE_FROM_SHELL } from './page/scripts.ts'
@@ -12,18 +13,6 @@ interface World {
 /** Characters in a cookie, and cookies at a time: a browser takes few more. */
 const COOKIE = 3800
 const COOKIES = 100
-
-/** Answers too long for cookies, as base64. The page fetches them from this path of its own address. */
-const LONG_ANSWER = '/long-answer/'
-const longAnswers = new Map<string, string>()
-
-/** Nothing for any other address. Each can be fetched once. */
-export function takeLongAnswer(url: string) {
-  const [, box = ''] = url.split(LONG_ANSWER)
-  const answer = longAnswers.get(box)
-  longAnswers.delete(box)
-  return answer
-}
 
 /** The shell's end of a page's connection; the other end is page/connection.ts. */
 export class Exchange {
@@ -61,12 +50,12 @@ export class Exchange {
     const reply = toBrowser(await this.#reply(message))
     if (way === 'invoke') this.#deliver(reply, world)
     if (way !== 'sync') return
-    const text = Buffer.from(reply).toString('base64')
-    if (text.length > COOKIE * COOKIES) {
-      longAnswers.set(box, text)
+    if (reply.length > COOKIE * COOKIES) {
+      keepLongText(box, reply)
       const waits = { url: toBrowser(url), name: `${box}-0-long`, value: '' }
       return void (await this.#cdp.send('Network.setCookies', { cookies: [waits] }).catch(() => {}))
     }
+    const text = Buffer.from(reply).toString('base64')
     const pieces = text.match(new RegExp(`.{1,${COOKIE}}`, 'g')) ?? []
     this.#rest.set(
       box,
@@ -76,9 +65,10 @@ export class Exchange {
   }
 
   async #reply(message: Message) {
-    const { id } = message
+    const { id, way, box } = message
     try {
-      return encode({ id, value: await this.#answer(message) } satisfies Reply)
+      const answer = await this.#answer(message)
+      return encode({ id, value: way === 'sync' ? leaveOutLongTexts(answer, box) : answer } satisfies Reply)
     } catch (reason) {
       return encode({ id, reason: reason instanceof Error ? reason.message : String(reason) } satisfies Reply)
     }

@@ -1,7 +1,7 @@
 import { toBrowser, toShell } from './addresses.ts'
 import { browser } from './browser.ts'
 import type { Protocol } from './cdp.ts'
-import { takeLongAnswer } from './exchange.ts'
+import { findLongText } from './long-texts.ts'
 import { session } from './session.ts'
 import { pauseRequests, type RequestDetails, type WebRequest } from './web-request.ts'
 import { allWindows } from './window.ts'
@@ -17,8 +17,8 @@ export function watchRequests() {
 async function lead(paused: Paused) {
   const { requestId, request, frameId, resourceType, redirectedRequestId } = paused
   const url = toShell(request.url)
-  const answer = takeLongAnswer(request.url)
-  if (answer) return browser.tell('Fetch.fulfillRequest', { requestId, responseCode: 200, body: answer })
+  const longText = findLongText(request.url)
+  if (longText) return browser.tell('Fetch.continueRequest', { requestId, url: await longText })
   const contents = allWindows().find(({ targetId }) => targetId === frameId)?.webContents
   const { webRequest, protocol } = contents?.session ?? (await findSession(frameId))
   const details = { url, method: request.method, resourceType: RESOURCES[resourceType] ?? 'other' }

@@ -125,6 +125,25 @@ suite('a page', () => {
     })
   })
 
+  test('gets long answers unchanged', async () => {
+    const result = await program.run(async ({ ipcMain }, tools) => {
+      ipcMain.on('long', (event, begin: string, rest: string) => {
+        const text = begin + rest.repeat(200_000)
+        event.returnValue = { text, list: Array(100_000).fill(begin), both: [text, text] }
+      })
+      const window = await tools.open()
+      const sound = await window.webContents.executeJavaScript(`
+        [['a', 'b'], ['دواء', '\\0"'], ['\\uFEFF', 'a'], ['\\uD800', 'a']].map(([begin, rest]) => {
+          const { text, list, both } = bridge.ask('long', begin, rest)
+          const isText = (other) => other === begin + rest.repeat(200_000)
+          return isText(text) && both.every(isText) && list.length === 100_000 && list.every((one) => one === begin)
+        })`)
+      window.destroy()
+      return sound
+    })
+    assert.deepEqual(result, [true, true, true, true])
+  })
+
   test('asks the shell before it opens a window, goes elsewhere or closes', async () => {
     const result = await program.run(async ({ ipcMain, BrowserWindow }, tools) => {
       const seen: unknown[] = []

@@ -12,7 +12,7 @@ export function decode(text: string): unknown {
 
 /** Changes the parts of a value that `swap` answers for. What holds none of them stays as it is, uncopied. */
 export function swapParts(value: unknown, swap: (part: unknown) => unknown): unknown {
-  if (typeof value === 'string' || typeof value === 'boolean' || value === null) return value
+  if (typeof value === 'boolean' || value === null) return value
   const swapped = swap(value)
   if (swapped !== value) return swapped
   if (typeof value !== 'object' || ArrayBuffer.isView(value)) return value
@@ -35,6 +35,7 @@ interface Packed {
 
 export function packPart(part: unknown): unknown {
   const pack = (kind: string, value?: unknown): Packed => ({ '\0kind': kind, value })
+  if (typeof part === 'string') return part
   if (part === undefined) return pack('undefined')
   if (typeof part === 'number') return Number.isFinite(part) ? part : pack('Number', String(part))
   if (typeof part === 'bigint') return pack('BigInt', String(part))

@@ -1,5 +1,5 @@
 // A page's connection to the shell. Written into the page as text, with the other files of this folder.
-import { decode, encode, fromBase64 } from './codec.ts'
+import { decode, encode, fromBase64, swapParts } from './codec.ts'
 import type { Message, News, Questions, Reply, Reports, Way } from './message.ts'
 
 // biome-ignore lint/suspicious/noExplicitAny: listeners of any signature
@@ -29,9 +29,9 @@ export function connectShell(post: (text: string) => void) {
       const [, last] = document.cookie.match(`${page}-${id}-\\d+-(more|done|long)=`) ?? []
       if (!last) continue
       text.push(...takeCookies(`${page}-${id}`))
-      if (last === 'long') return read(decode(fetchNow(`/long-answer/${page}-${id}`)) as Reply)
+      if (last === 'long') return read(decode(fetchNow(`/long-answer/${page}-${id}`)))
       if (last === 'more') send(to, 'more', channel, [], id)
-      else return read(decode(new TextDecoder().decode(fromBase64(text.join('')))) as Reply)
+      else return read(decode(new TextDecoder().decode(fromBase64(text.join('')))))
     }
     throw new Error(`the shell did not answer "${channel}"`)
   }
@@ -50,9 +50,13 @@ export function connectShell(post: (text: string) => void) {
     return cookies.sort(([, , a], [, , b]) => Number(a) - Number(b)).map(([, , , value = '']) => value)
   }
 
-  function read(reply: Reply) {
+  function read(answer: unknown) {
+    const reply = answer as Reply
     if ('reason' in reply) throw new Error(reply.reason)
-    return reply.value
+    return swapParts(reply.value, (part) => {
+      const isLeftOut = typeof part === 'object' && part !== null && '\0text' in part
+      return isLeftOut ? fetchNow(String(part['\0text'])) : part
+    })
   }
 
   function invoke(channel: string, args: unknown[]) {

@@ -15,9 +15,9 @@ interface Call {
 
 type Outcome = { value: unknown } | { reason: unknown }
 
-/** Stands for a function or a promise, which stay in their own world. */
+/** Stands for a function or a promise, which stay in their own world, or for a long text, which needn't be copied. */
 interface Remote {
-  '\0remote': 'function' | 'promise'
+  '\0remote': 'function' | 'promise' | 'text'
   id: number
 }
 
@@ -25,12 +25,13 @@ interface Remote {
  * The two sides speak through events of an element that only they hold. The browser copies what an event carries
  * when the other world reads it, so neither side ever holds an object of the other.
  */
-export function createLink(channel: EventTarget, side: 'page' | 'preload', offered: Record<string, Callable>) {
+export function createLink(channel: Element, side: 'page' | 'preload', offered: Record<string, Callable>) {
   const other = side === 'page' ? 'preload' : 'page'
   const given: Callable[] = []
   const numbers = new Map<Callable, number>()
   const promised = new Map<number, (outcome: Outcome) => void>()
   let promises = 0
+  let texts = 0
   let calls = 0
 
   channel.addEventListener(side, (event) => {
@@ -65,6 +66,7 @@ export function createLink(channel: EventTarget, side: 'page' | 'preload', offer
   function give(value: unknown) {
     return swapParts(value, (part) => {
       if (typeof part === 'function') return { '\0remote': 'function', id: number(part as Callable) } satisfies Remote
+      if (typeof part === 'string' && part.length > 10_000) return { '\0remote': 'text', id: hang(part) }
       if (!(part instanceof Promise)) return part
       const id = ++promises
       part.then((value) => call('settle', id, { value })).catch((reason) => call('settle', id, { reason }))
@@ -77,10 +79,26 @@ export function createLink(channel: EventTarget, side: 'page' | 'preload', offer
       if (typeof part !== 'object' || part === null || !('\0remote' in part)) return part
       const { '\0remote': kind, id } = part as Remote
       if (kind === 'function') return (...args: unknown[]) => call(id, ...args)
+      if (kind === 'text') return takeDown(id)
       return new Promise((done, failed) => {
         promised.set(id, (outcome) => ('reason' in outcome ? failed(outcome.reason) : done(outcome.value)))
       })
     })
+  }
+
+  /** Both worlds see the text of an element, and the browser has it once. */
+  function hang(text: string) {
+    const holder = document.createElement('i')
+    holder.id = `${side} ${++texts}`
+    holder.textContent = text
+    channel.append(holder)
+    return texts
+  }
+
+  function takeDown(id: number) {
+    const holder = channel.children.namedItem(`${other} ${id}`)
+    holder?.remove()
+    return holder?.textContent
   }
 
   function settle(id: number, outcome: Outcome) {
