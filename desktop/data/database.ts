@@ -33,10 +33,12 @@ export interface Database {
   readonly error: unknown
   state(): DatabaseState
   usable(): boolean
+  /** Whether the file is open now. */
+  isOpen(): boolean
   reopen(): DatabaseState
   /** Reads the whole file; empty when it is sound. */
   check(): '' | Exclude<DatabaseState, 'ok'>
-  load(store: string): StoreContent | null | undefined
+  load(store: string, part?: { after: number; most: number }): StoreContent | null | undefined
   ver(store: string): number | undefined
   apply(store: string, change: StoreChange): number | undefined
   remove(store: string): boolean
@@ -238,6 +240,7 @@ export function createDatabase(options: DatabaseOptions): Database {
 
     state,
     usable: () => opened() !== undefined,
+    isOpen: () => current !== undefined,
 
     reopen() {
       if (refusal) close()
@@ -261,7 +264,7 @@ export function createDatabase(options: DatabaseOptions): Database {
       }
     },
 
-    load: (store) => read('load', ({ stores }) => stores.load(store)),
+    load: (store, part) => read('load', ({ stores }) => stores.load(store, part)),
     ver: (store) => read('', ({ stores }) => stores.version(store)),
     apply: (store, change) => write('apply', ({ stores }) => stores.apply(store, change)),
 

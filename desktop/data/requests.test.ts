@@ -3,9 +3,10 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { WebContents } from 'electron'
 import type { Call } from '../bridge/call.ts'
-import type { StoreRow } from '../bridge/calls/storage.ts'
+import type { PackedStore, StoreRow } from '../bridge/calls/storage.ts'
 import { contract } from '../bridge/contract.ts'
 import { packRows } from '../bridge/rows.ts'
 import type { ShellBridge } from '../bridge/shell.ts'
@@ -57,6 +58,31 @@ test('pages reach the live stores alone, with a change of the right shape', (t) 
   assert.equal(ask(db.load, 'tavrel.wa.local.w1'), undefined)
   assert.equal(ask(db.remove, 'tavrel.wa.local.w1'), false)
   assert.equal(ask(db.remove, 'tavrel.ph.live'), true)
+})
+
+test('a store is given part by part, and what was read ahead only while it still stands', async (t) => {
+  const { ask, database } = start(t)
+  const rows = Array.from({ length: 4000 }, (_, n): StoreRow => ['sales', `s${n}`, '1', null, null])
+  database.apply('tavrel.ph.live', { put: rows })
+  const read = async () => {
+    const texts: string[] = []
+    for (let from: number | undefined = 0; from !== undefined; ) {
+      const part = ask(db.load, 'tavrel.ph.live', from) as PackedStore
+      texts.push(part.rows)
+      from = part.next
+      await wait(20)
+    }
+    return texts
+  }
+  const texts = await read()
+  assert.equal(texts.length, 3)
+  assert.equal(texts.join('\0'), packRows(rows))
+
+  const { next } = ask(db.load, 'tavrel.ph.live', 0) as PackedStore
+  await wait(20)
+  database.apply('tavrel.ph.live', { put: [['sales', 's1500', 'new', null, null]] })
+  const { ver, rows: second } = ask(db.load, 'tavrel.ph.live', next) as PackedStore
+  assert.deepEqual([ver, second.slice(0, 15)], [2, 'sales\0s1500\0new'])
 })
 
 test('at most 5000 texts are signed', async (t) => {

@@ -1,7 +1,7 @@
 // What pages ask of the shell's storage.
 import { setImmediate as turn } from 'node:timers/promises'
 import type { Session } from 'electron'
-import type { StoreChange } from '../bridge/calls/storage.ts'
+import type { PackedStore, StoreChange } from '../bridge/calls/storage.ts'
 import { contract } from '../bridge/contract.ts'
 import { packRows } from '../bridge/rows.ts'
 import type { ShellBridge } from '../bridge/shell.ts'
@@ -29,6 +29,11 @@ export interface DataServices {
 
 /** The only stores that pages reach. */
 const LIVE_STORES = new Set(['tavrel.clinic.live', 'tavrel.lab.live', 'tavrel.ph.live'])
+
+/** Rows in a part of a store: half a megabyte of text or so. Pages take in longer ones with more work for their memory. */
+const PART = 1500
+/** Milliseconds that a part has to leave before the next is read. */
+const AHEAD = 5
 
 const MOST_SIGNED = 5000
 /** Texts signed at a time: a few milliseconds, after which waiting pages get their turn. */
@@ -72,9 +77,27 @@ export function answerDataRequests(bridge: ShellBridge, services: DataServices) 
 
   const { db } = contract
   bridge.answer(db.state, () => (database.state() === 'ok' ? 'ok' : 'bad'))
-  bridge.answer(db.load, (_page, store) => {
-    const content = isLive(store) ? database.load(store) : undefined
+  /** What a page will ask for next. */
+  let ahead: { store: string; from: number; part: PackedStore | null | undefined } | undefined
+  let reading: NodeJS.Timeout | undefined
+  const load = (store: string, from?: number) => {
+    const content = database.load(store, from === undefined ? undefined : { after: from, most: PART })
     return content && { ...content, rows: packRows(content.rows) }
+  }
+  bridge.answer(db.load, (_page, store, from) => {
+    if (!isLive(store)) return undefined
+    if (typeof from !== 'number') return load(store)
+    const known = ahead?.store === store && ahead.from === from ? ahead.part : undefined
+    ahead = undefined
+    clearTimeout(reading)
+    const part = known && known.ver === database.ver(store) ? known : load(store, from)
+    const next = part?.next
+    if (next !== undefined) {
+      reading = setTimeout(() => {
+        if (database.isOpen()) ahead = { store, from: next, part: load(store, next) }
+      }, AHEAD)
+    }
+    return part
   })
   bridge.answer(db.ver, (_page, store) => (isLive(store) ? database.ver(store) : undefined))
   bridge.answer(db.apply, (_page, store, change) =>

@@ -6,7 +6,7 @@ import { isText, plainText } from './fields.ts'
 export function openStores(connection: DatabaseSync) {
   // In the order of the row numbers: the unique index would only add a sort to a walk over nearly the whole table.
   const selectRecords = connection.prepare(
-    'select coll, key, data, role, w from rec not indexed where store = ? order by n',
+    'select coll, key, data, role, w, n from rec not indexed where store = ? and n > ? order by n limit ?',
   )
   selectRecords.setReturnArrays(true)
   const putRecord = connection.prepare(`
@@ -42,11 +42,14 @@ export function openStores(connection: DatabaseSync) {
   return {
     version,
 
-    load(store: string): StoreContent | null {
+    /** The whole store, or at most so many rows of it, from a place that an earlier part named. */
+    load(store: string, { after = 0, most = -1 } = {}): StoreContent | null {
       const meta = selectMeta.get(store)
       if (!meta) return null
-      const rows = selectRecords.all(store) as unknown as StoreRow[]
-      return { json: String(meta.json), ver: Number(meta.ver), rows }
+      const rows = selectRecords.all(store, after, most) as unknown as StoreRow[]
+      let last = 0
+      for (const row of rows) last = Number((row as unknown[]).pop())
+      return { json: String(meta.json), ver: Number(meta.ver), rows, ...(rows.length === most && { next: last }) }
     },
 
     /** The store's new version. */

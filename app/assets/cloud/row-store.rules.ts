@@ -81,15 +81,36 @@ export function createRowStore(key: string, { database, storage, health, tell }:
   }
 
   function load() {
-    const loaded = database.load(key)
+    const loaded = loadParts()
     if (loaded === undefined) {
       setHurt(true)
       return cache
     }
     if (loaded && !cache) storage.removeItem(key)
-    cache = loaded ? { contents: fromRows(unpackRows(loaded.rows), loaded.json), ver: loaded.ver } : undefined
+    cache = loaded ?? undefined
     counts.loads++
     return readable(cache)
+  }
+
+  /** Part by part: the shell reads the next one while this page takes in the last. */
+  function loadParts() {
+    let part = database.load(key, 0)
+    if (!part) return part
+    const { ver, json } = part
+    const contents = fromRows([], json)
+    for (;;) {
+      const { next, rows } = part
+      change(contents, { put: unpackRows(rows) })
+      if (next === undefined) return { contents, ver }
+      part = database.load(key, next)
+      // Parts of two versions don't make one store.
+      if (part?.ver !== ver) return loadWhole()
+    }
+  }
+
+  function loadWhole() {
+    const whole = database.load(key)
+    return whole && { contents: fromRows(unpackRows(whole.rows), whole.json), ver: whole.ver }
   }
 
   /** There are no rows: a store from before there were any moves into them, and stays where it is until it has. */

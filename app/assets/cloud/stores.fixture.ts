@@ -11,6 +11,9 @@ import { openPageStorage } from './page-storage.ts'
 import type { StoreDatabase, StoreNews } from './row-store.rules.ts'
 import { createLiveStores } from './stores.ts'
 
+/** Rows that a page gets at a time. */
+const PART = 2
+
 export function openPc(test: Pick<TestContext, 'after'>, entries: Record<string, string> = {}) {
   const dir = mkdtempSync(join(tmpdir(), 'dorvani-stores-'))
   const database = createDatabase({
@@ -39,8 +42,8 @@ export function openPc(test: Pick<TestContext, 'after'>, entries: Record<string,
     state: call('state', () => (database.state() === 'ok' ? 'ok' : 'bad'), 'bad'),
     load: call(
       'load',
-      (store) => {
-        const content = database.load(store)
+      (store, from?: number) => {
+        const content = database.load(store, from === undefined ? undefined : { after: from, most: PART })
         return content && { ...content, rows: packRows(content.rows) }
       },
       undefined,

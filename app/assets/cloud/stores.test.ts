@@ -148,6 +148,21 @@ test('a text that was read before another window wrote does not undo what that w
   for (const { stores } of [a, b]) assert.deepEqual({ ...stores.read(STORE)?.c.sales }, { s1: '1', s2: '2', s3: '3' })
 })
 
+test('a store that changes while it is read part by part is still read as it stands', (t) => {
+  const pc = openPc(t)
+  const keys = ['s1', 's2', 's3', 's4', 's5']
+  pc.database.apply(STORE, { put: keys.map((key) => ['sales', key, '1', null, null]) })
+  assert.deepEqual(Object.keys(pc.open().stores.read(STORE)?.c.sales ?? {}), keys)
+
+  const { load } = pc.database
+  pc.database.load = (store, part) => {
+    const content = load(store, part)
+    if (part?.after === 0) pc.database.apply(STORE, { del: [['sales', 's1']], put: [['sales', 's6', '1', null, null]] })
+    return content
+  }
+  assert.deepEqual(Object.keys(pc.open().stores.read(STORE)?.c.sales ?? {}), [...keys.slice(1), 's6'])
+})
+
 test('a store that cannot be read is never taken for an empty one', (t) => {
   const pc = openPc(t)
   const writer = pc.open()

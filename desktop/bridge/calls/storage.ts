@@ -16,6 +16,8 @@ export interface StoreContent {
   json: string
   ver: number
   rows: StoreRow[]
+  /** Where the next part begins, when this may not be the last. */
+  next?: number
 }
 
 /** `rows` as packRows makes them. */
@@ -63,10 +65,11 @@ export const journal = {
 /** Synchronous, since it stands in for the page's synchronous storage. No value: there is no database. */
 export const db = {
   state: sync<() => 'ok' | 'bad'>({ refused: 'bad', neutral: 'bad' }),
-  load: sync<(store: string) => PackedStore | null | undefined>({
+  /** The whole store; or a part of it: the first from 0, each other from the `next` of the one before. */
+  load: sync<(store: string, from?: number) => PackedStore | null | undefined>({
     refused: undefined,
     neutral: undefined,
-    pass: (store) => [text(store)],
+    pass: (store, from) => [text(store), Number.isSafeInteger(from) ? from : undefined],
   }),
   ver: sync<(store: string) => number | undefined>({
     refused: undefined,
