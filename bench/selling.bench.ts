@@ -63,8 +63,8 @@ function openShift() {
   PH.renderAll(true)
 }
 
-/** Of eight items. */
-function sell() {
+/** Of eight items. Counts what the page does in the click, and before it draws the next frame. */
+async function sell() {
   const shelf = PH.items().filter(({ id }) => PH.sellable(id).length > 0 && PH.packs(id) > 1)
   for (const { id } of shelf.slice(-8)) PH.add(id)
   const sale = PH.sale()
@@ -72,10 +72,20 @@ function sell() {
   PH.renderPOS()
   const sold = PH.INVOICES.length
   PH.$('#payOk')?.click()
+  document.body.getBoundingClientRect() // whoever confirms has seen the dialog
+
+  let frame = 0
+  requestAnimationFrame(() => (frame = performance.now()))
   const from = performance.now()
   PH.$('#sfOk')?.click()
-  document.body.getBoundingClientRect() // lays out what was drawn
-  const time = performance.now() - from
+  const clicked = performance.now() - from
+  const drawn = await new Promise<number>((done) => {
+    requestAnimationFrame(() => {
+      document.body.getBoundingClientRect() // lays out what was drawn
+      done(performance.now() - frame)
+    })
+  })
+  const time = clicked + drawn
   if (PH.INVOICES.length === sold || PH.sale().lines.length) throw new Error('The sale was not completed')
   return time
 }

@@ -1,5 +1,5 @@
 // The outbox as it is kept: the journal's copy is on the disk at once, page storage follows within seconds.
-import type { SafeStorage } from './safe-storage.rules.ts'
+import { createPieces, type PiecesOptions } from './outbox-pieces.rules.ts'
 
 /** The cloud client adds what follows the time. */
 export type OutboxEntry = [
@@ -30,32 +30,32 @@ export interface Journal {
   setSync?(key: string, text: string | null): boolean
 }
 
-interface Kept extends OutboxDocument {
+export interface Kept extends OutboxDocument {
   /** Counts the saves, so that a copy that missed the last ones is known. */
   saves?: number
   /** When the records in `d` were changed. */
   t?: Record<string, number | undefined>
   /** What is no entry, and the refused list had no room for. */
   odd?: Odd
+  /** Names a text for the piece that follows it. */
+  id?: string
+  /** The `id` of the text whose records these are added to; all else replaces what it has. */
+  after?: string
 }
 
 type Odd = [id: string, entry: unknown][]
 
-interface Options {
-  key: string
-  storage: SafeStorage
-  journal: Journal | undefined
-}
-
-export function createOutboxCopies({ key, storage, journal }: Options) {
+export function createOutboxCopies(options: PiecesOptions) {
+  const { storage, journal } = options
+  const pieces = createPieces(options)
   let saves = 0
-  let isStored = false
   let t: Kept['t']
   let odd: Odd = []
 
   return {
     /** Whether page storage, at least, has the last save. */
-    isStored: () => isStored,
+    isStored: pieces.isStored,
+    isDue: pieces.isDue,
 
     /**
      * Notes when each record was changed. What is no entry is handed to `refuse`, which answers whether it has taken it.
@@ -65,14 +65,13 @@ export function createOutboxCopies({ key, storage, journal }: Options) {
       times: Map<string, number>,
       refuse: (id: string, entry: unknown) => boolean,
     ): OutboxDocument | null | undefined {
-      const text = readJournal(journal, key)
-      if (text === undefined) return undefined
-      const page = parse(storage.read(key))
-      const journalled = parse(text)
+      const journalled = pieces.read((place) => readJournal(journal, place), parse)
+      if (journalled === undefined) return undefined
+      const page = pieces.read(storage.read, parse)
       const isBehind = journalled?.saves !== undefined && (page?.saves ?? 0) > journalled.saves
       const newest = journalled && !isBehind ? journalled : page
       if (!newest) return null
-      const { saves: count = 0, t: accepted, odd: refused = [], ...document } = newest
+      const { saves: count = 0, t: accepted, odd: refused = [], id: _id, after: _after, ...document } = newest
       saves = count
       t = accepted
       odd = [...refused, ...takeOdd(document.r, isEntry), ...takeOdd(document.n, isRecord, 'net\u0001')].filter(
@@ -83,18 +82,16 @@ export function createOutboxCopies({ key, storage, journal }: Options) {
       return document
     },
 
-    /** With `sure` the answer tells whether the disk has it, where there is a journal. */
-    write({ r, n, d, dn }: OutboxDocument, times: Map<string, number>, sure: boolean) {
+    /** With `sure` the answer tells whether the disk has it, where there is a journal. `isQuiet`: nobody waits for it. */
+    write({ r, n, d, dn }: OutboxDocument, times: Map<string, number>, sure: boolean, isQuiet: boolean) {
       saves++
       if (d) t = Object.fromEntries(Object.keys(d).map((id) => [id, times.get(id)]))
-      const waiting = JSON.stringify({ r, n, t, saves, ...(odd.length && { odd }) })
+      const textOf = (r: OutboxDocument['r'], names: Pick<Kept, 'id' | 'after'>) =>
+        JSON.stringify({ r, n, t, saves, ...(odd.length && { odd }), ...names })
       // Joined as text: `r` may be long.
-      const whole = d || dn ? `${waiting.slice(0, -1)},${JSON.stringify({ d, dn }).slice(1)}` : waiting
-      isStored = storage.write(key, waiting)
-      if (!journal) return isStored
-      if (sure && journal.setSync) return journal.setSync(key, whole)
-      journal.set(key, whole)
-      return isStored
+      const withAccepted = (text: string) =>
+        d || dn ? `${text.slice(0, -1)},${JSON.stringify({ d, dn }).slice(1)}` : text
+      return pieces.write(r, { count: saves, textOf, withAccepted }, sure, isQuiet)
     },
   }
 }

@@ -21,7 +21,8 @@ interface Task {
 export type Pc = ReturnType<typeof createPc>
 export type PcWindow = ReturnType<Pc['open']>
 
-export function createPc() {
+/** `long`: the characters from which on the outbox isn't written whole for each change. */
+export function createPc({ long }: { long?: number } = {}) {
   const stored = new Map<string, string>()
   const files = new Map<string, string>()
   const holders = new Map<string, object>()
@@ -115,6 +116,7 @@ export function createPc() {
       locks,
       relay: (message: RelayMessage) => tell(others(), (other) => other.hear.relay(structuredClone(message))),
       mayLead,
+      ...(long !== undefined && { long }),
     })
     const restored: unknown[] = []
     const refused = createRefusedList({

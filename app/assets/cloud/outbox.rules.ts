@@ -51,9 +51,12 @@ export interface OutboxOptions {
   relay: (message: RelayMessage) => void
   /** The waiting room's display never leads. */
   mayLead: boolean
+  /** From how many characters on the outbox isn't written whole for each change. */
+  long?: number
 }
 
 const SAVE_AGAIN = 2000
+const SAVE_WHOLE = 1000
 const READ_AGAIN = 250
 /** By then a window has answered the confirmation of its records. */
 const LOOK_AFTER = 1000
@@ -65,7 +68,7 @@ export function createOutbox(options: OutboxOptions) {
   const { boot, owner, wid, storage, journal, now, timers, locks, relay, mayLead } = options
   const outKey = `tavrel.cloud.out.${owner.wp}.${owner.who}`
   const earlyPrefix = `tavrel.cloud.early.${owner.wp}.${owner.who}.`
-  const copies = createOutboxCopies({ key: outKey, storage, journal })
+  const copies = createOutboxCopies({ key: outKey, storage, journal, wid, long: options.long })
   const early = createEarlyQueue({ key: earlyPrefix + wid, storage, timers })
   const confirmations = createConfirmations({
     timers,
@@ -78,7 +81,7 @@ export function createOutbox(options: OutboxOptions) {
   const netRecords = new Map<string, object>()
   let isChanged = false
   let hasFailed = false
-  const pace = createPace(timers, () => write(hasFailed))
+  const pace = createPace(timers, () => write(hasFailed, true))
   let isLookPlanned = false
 
   function push(collection: string, key: string, data: string, role?: string | null, heard = false, at = now()) {
@@ -141,12 +144,13 @@ export function createOutbox(options: OutboxOptions) {
     return true
   }
 
-  function write(sure: boolean) {
-    if (!isChanged && !sure) return true
-    const isKept = pace.run(() => copies.write(boot.out, times, sure))
+  function write(sure: boolean, isQuiet = false) {
+    if (!isChanged && !sure && !(isQuiet && copies.isDue())) return true
+    const isKept = pace.run(() => copies.write(boot.out, times, sure, isQuiet))
     isChanged = !isKept
     hasFailed = !isKept
     if (hasFailed) pace.plan(SAVE_AGAIN)
+    else if (copies.isDue()) pace.plan(SAVE_WHOLE)
     return isKept
   }
 

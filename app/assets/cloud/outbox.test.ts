@@ -10,8 +10,9 @@ suite('outbox', () => {
   test('whatever windows do and whenever they end, the newest change of each record reaches the server', () => {
     const acts = 'save save save run run run wait kill close open send rest journal hold'.split(' ')
     const step = fc.record({ act: fc.constantFrom(...acts), window: fc.nat(3), key: fc.nat(2) })
+    const lengths = fc.constantFrom(undefined, 60, 200)
     fc.assert(
-      fc.property(fc.array(step, { maxLength: 60, size: 'max' }), (steps) => play(steps)),
+      fc.property(fc.array(step, { maxLength: 60, size: 'max' }), lengths, (steps, long) => play(steps, long)),
       { numRuns: 3000, seed: 1 },
     )
   })
@@ -187,8 +188,8 @@ suite('outbox', () => {
   })
 })
 
-function play(steps: { act: string; window: number; key: number }[]) {
-  const pc = createPc()
+function play(steps: { act: string; window: number; key: number }[], long?: number) {
+  const pc = createPc({ long })
   const newest = new Map<string, string>()
   const server = new Map<string, string>()
   let open: PcWindow[] = [pc.open()]

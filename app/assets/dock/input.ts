@@ -1,4 +1,5 @@
 // Which pointer, key or page event does what in a dock.
+import { beforePaint } from '../before-paint.ts'
 import { type Dock, isRtl } from './instance.ts'
 
 export function listen(dock: Dock) {
@@ -54,11 +55,12 @@ export function listen(dock: Dock) {
     dock.refresh()
     dock.buttons()
   })
-  PH.extra.push(() => {
+  const followDrawing = beforePaint(() => {
     dock.controls?.forget()
     dock.refresh()
     dock.buttons()
   })
+  PH.extra.push(followDrawing)
   new ResizeObserver(() => dock.refresh()).observe(host)
 }
 

@@ -1,4 +1,5 @@
 // The open screens as tabs in the top bar.
+import { beforePaint } from '../before-paint.ts'
 import { elements } from '../draw.ts'
 import { html, ico } from '../markup.ts'
 import { countOf, iconOf, nameOf } from './names.ts'
@@ -22,6 +23,7 @@ export function createBar(host: HTMLElement, ws: Workspace) {
   const [earlier, later] = host.querySelectorAll<HTMLButtonElement>('[data-ws-scroll]')
   const add = host.querySelector('#wsAdd') as HTMLElement
   const tabs = () => [...strip.children] as HTMLElement[]
+  const showArrowsSoon = beforePaint(showArrows)
   const tabOf = (screen: string) => tabs().find((tab) => tab.dataset.ws === screen)
 
   readPointer()
@@ -60,7 +62,7 @@ export function createBar(host: HTMLElement, ws: Workspace) {
     label(add, TAV.t(`فتح شاشة  ·  المفتوحة ${open} من ${MAX}`, `Open a screen  ·  ${open} of ${MAX} open`))
     if (earlier) label(earlier, TAV.t('تبويبات قبلها', 'Earlier tabs'))
     if (later) label(later, TAV.t('تبويبات بعدها', 'Later tabs'))
-    showArrows()
+    showArrowsSoon()
   }
 
   /** Scrolls to the focused tab when the tabs changed, or not all of them show. */

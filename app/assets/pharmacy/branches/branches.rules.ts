@@ -28,7 +28,7 @@ export interface BranchOptions {
   language: () => Language
   tills: Tills
   customers: Pick<Customers, 'PATIENTS' | 'nameOf'>
-  items: Pick<Items, 'P' | 'items' | 'packs' | 'itemValue'>
+  items: Pick<Items, 'items' | 'packs' | 'isLow' | 'itemValue'>
   /** This branch's names, and the signed-in person's. */
   identity: { me: Pair; place: { branch: Pair; short: Pair } }
   /** A branch id, or "all". */
@@ -128,9 +128,7 @@ export function createBranches(options: BranchOptions) {
     branch === HERE || !neighbours.branchQty ? items.packs(item) : (neighbours.branchQty(branch, item) ?? 0)
 
   const lowIn = (branch: string, item: string) =>
-    branch === HERE || !neighbours.branchLow
-      ? items.packs(item) < (items.P[item]?.min ?? 0)
-      : !!neighbours.branchLow(branch, item)
+    branch === HERE || !neighbours.branchLow ? items.isLow(item) : !!neighbours.branchLow(branch, item)
 
   const lowBrs = (item: string, of?: string) => scIds(of).filter((branch) => lowIn(branch, item))
 

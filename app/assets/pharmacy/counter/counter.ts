@@ -4,6 +4,7 @@ import './dialogs.css'
 import './payment.css'
 import './layout.css'
 import './beside.css'
+import { beforePaint } from '../../before-paint.ts'
 import { html, ico, type Markup } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
 import { offer } from '../../shell/offer.ts'
@@ -54,7 +55,7 @@ export function install(model: Model) {
     html: screen(),
     render() {
       nameButtons()
-      fitHint()
+      fitHintSoon()
       renderQuick()
       renderResults()
       renderPOS()
@@ -174,6 +175,8 @@ function nameButtons() {
     if (button) button.title = button.ariaLabel = TAV.t(ar, en)
   }
 }
+
+const fitHintSoon = beforePaint(fitHint)
 
 /** What the search says of itself, as far as there is room. */
 function fitHint() {

@@ -1,4 +1,5 @@
 // The items that are sold most, one press away.
+import { beforePaint } from '../../before-paint.ts'
 import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
@@ -61,8 +62,10 @@ export function renderQuick() {
         html`<button class="quick-tile" type="button" data-key="${row.id}" data-quick="${row.id}"><span>${PH.title(row)}</span> <b>${PH.num(counter.packPrice(row.id))}</b></button>`,
     )}`,
   )
-  quickFade()
+  fadeSoon()
 }
+
+const fadeSoon = beforePaint(quickFade)
 
 /** Hides tiles that stick out, and shows on which side more of them lie. */
 export function quickFade() {

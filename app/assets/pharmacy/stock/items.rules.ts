@@ -66,11 +66,15 @@ export function createItems({ db, clock, language, sample = {}, tag, batchChange
   }
 
   /** Units that may be sold; below zero when more was sold than recorded. */
-  function stock(id: string) {
+  const stock = (id: string) => unitsOf(P[id])
+
+  function unitsOf(item: StockRecord | undefined) {
     let units = 0
-    for (const { q, hold, exp } of batches(id)) if (q < 0 || (!hold && exp >= thisMonth)) units += q
+    for (const { q, hold, exp } of item?.b ?? []) if (q < 0 || (!hold && exp >= thisMonth)) units += q
     return units
   }
+
+  const packsOf = (item: StockRecord | undefined) => Math.trunc(unitsOf(item) / (item?.strips || 1)) || 0
 
   /** The name that the pharmacy gives the item. */
   function bname(row: DrugRow) {
@@ -88,10 +92,19 @@ export function createItems({ db, clock, language, sample = {}, tag, batchChange
     /** The Arabic trade names of the sample pharmacy, by drug id: more names that a search may find. */
     ARN: Object.fromEntries(Object.entries(sample).map(([id, { bar }]) => [id, bar])),
     /** On sale, in the order of the drug list. */
-    items: () => db.drugs.filter(({ id }) => P[id] && !P[id].deleted),
+    items: () =>
+      db.drugs.filter(({ id }) => {
+        const item = P[id]
+        return item && !item.deleted
+      }),
     daysLeft,
     stock,
-    packs: (id: string) => Math.trunc(stock(id) / (P[id]?.strips || 1)) || 0,
+    packs: (id: string) => packsOf(P[id]),
+    /** Fewer packs than the item should have. Asked of every item at each sale. */
+    isLow(id: string) {
+      const item = P[id]
+      return packsOf(item) < (item?.min ?? 0)
+    },
     sellable: (id: string) =>
       available(P[id])
         .filter(({ units }) => units > 0)
