@@ -51,11 +51,14 @@ export function createOutboxCopies(options: PiecesOptions) {
   let saves = 0
   let t: Kept['t']
   let odd: Odd = []
+  let isInStep = false
 
   return {
     /** Whether page storage, at least, has the last save. */
     isStored: pieces.isStored,
     isDue: pieces.isDue,
+    /** Page storage and the journal were read with the same contents, which need no other writing. */
+    isInStep: () => isInStep,
 
     /**
      * Notes when each record was changed. What is no entry is handed to `refuse`, which answers whether it has taken it.
@@ -70,13 +73,14 @@ export function createOutboxCopies(options: PiecesOptions) {
       const page = pieces.read(storage.read, parse)
       const isBehind = journalled?.saves !== undefined && (page?.saves ?? 0) > journalled.saves
       const newest = journalled && !isBehind ? journalled : page
+      isInStep = !journal || page?.saves === journalled?.saves
       if (!newest) return null
       const { saves: count = 0, t: accepted, odd: refused = [], id: _id, after: _after, ...document } = newest
       saves = count
       t = accepted
-      odd = [...refused, ...takeOdd(document.r, isEntry), ...takeOdd(document.n, isRecord, 'net\u0001')].filter(
-        ([id, entry]) => !refuse(id, entry),
-      )
+      const found = [...refused, ...takeOdd(document.r, isEntry), ...takeOdd(document.n, isRecord, 'net\u0001')]
+      odd = found.filter(([id, entry]) => !refuse(id, entry))
+      isInStep &&= !found.length
       for (const [id, time] of Object.entries(t ?? {})) times.set(id, time ?? 0)
       for (const [id, [, , time]] of Object.entries(document.r)) times.set(id, time)
       return document

@@ -184,6 +184,8 @@ export function createOutbox(options: OutboxOptions) {
   function takeEarly() {
     const queues = readEarlyQueues(storage, earlyPrefix)
     const taken = newest([early.items, ...queues])
+    const isNothing = !queues.length && !Object.keys({ ...taken.r, ...taken.n }).length
+    if (isNothing && copies.isInStep()) return []
     const records = Object.entries(taken.r).filter(([id, record]) => isNews(id, record))
     for (const [id, record] of records) putRecord(id, record)
     for (const [id, record] of Object.entries(taken.n))

@@ -50,17 +50,18 @@ export function listen(dock: Dock) {
     const { detail } = event as CustomEvent<unknown>
     if (detail === '*' || detail === 'locks' || detail === screen) dock.follow()
   })
+  const followView = beforePaint(() => {
+    dock.refresh()
+    dock.buttons()
+  })
   document.addEventListener('viewchange', () => {
-    if (!host.checkVisibility()) dock.edit(false)
-    dock.refresh()
-    dock.buttons()
+    if (dock.editing() && !host.checkVisibility()) dock.edit(false)
+    followView()
   })
-  const followDrawing = beforePaint(() => {
+  PH.extra.push(() => {
     dock.controls?.forget()
-    dock.refresh()
-    dock.buttons()
+    followView()
   })
-  PH.extra.push(followDrawing)
   new ResizeObserver(() => dock.refresh()).observe(host)
 }
 

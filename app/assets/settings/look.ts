@@ -17,9 +17,16 @@ export function applyLook() {
   }
 }
 
-/** Views that have been laid out follow their width from then on. */
+/**
+ * As last laid out; 0 while it is hidden. A change is told before it is painted. Measured in the middle of a script, the
+ * page would be laid out for it.
+ */
+const widthOf = new WeakMap<Element, number>()
 const widths = new ResizeObserver((changes) => {
-  for (const { target } of changes) applyDensity(target as HTMLElement)
+  for (const { target, borderBoxSize } of changes) {
+    widthOf.set(target, borderBoxSize[0]?.inlineSize ?? 0)
+    applyDensity(target as HTMLElement)
+  }
 })
 const watched = new WeakSet<Element>()
 
@@ -38,7 +45,8 @@ export function applyDensity(view: HTMLElement) {
 function densityOf(view: HTMLElement) {
   const chosen = PH.ui.get(`${screenOf(view)}.density`) || PH.ui.get('g.density')
   if (chosen !== 'auto') return chosen
-  if (view.offsetWidth) return view.offsetWidth >= WIDE ? 'compact' : 'comfortable'
+  const width = widthOf.get(view)
+  if (width) return width >= WIDE ? 'compact' : 'comfortable'
   if (view.classList.contains('cu-compact')) return 'compact'
   return view.classList.contains('cu-comfy') && 'comfortable'
 }

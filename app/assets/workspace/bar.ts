@@ -24,6 +24,8 @@ export function createBar(host: HTMLElement, ws: Workspace) {
   const add = host.querySelector('#wsAdd') as HTMLElement
   const tabs = () => [...strip.children] as HTMLElement[]
   const showArrowsSoon = beforePaint(showArrows)
+  const revealSoon = beforePaint(revealFocused)
+  let hasNewTabs = false
   const tabOf = (screen: string) => tabs().find((tab) => tab.dataset.ws === screen)
 
   readPointer()
@@ -67,9 +69,15 @@ export function createBar(host: HTMLElement, ws: Workspace) {
 
   /** Scrolls to the focused tab when the tabs changed, or not all of them show. */
   function reveal(hasChanged: boolean) {
-    if (hasChanged || !earlier?.hidden) {
+    hasNewTabs ||= hasChanged
+    revealSoon()
+  }
+
+  function revealFocused() {
+    if (hasNewTabs || !earlier?.hidden) {
       tabOf(focused(state))?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
     }
+    hasNewTabs = false
     showArrows()
   }
 

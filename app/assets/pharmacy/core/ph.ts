@@ -1,5 +1,6 @@
 // The pharmacy page before its subjects: its frame, the models behind it, and what all of its screens build on, as `PH`.
 // Each subject offers the rest itself. Members that hold records are the models' own structures, never copies.
+import { beforePaint } from '../../before-paint.ts'
 import { viewsDrawnBy } from '../../draw.ts'
 import { may } from '../../shell/capability.ts'
 import { readControls } from '../../shell/dispatch.ts'
@@ -47,6 +48,8 @@ export interface PharmacyShell extends Members {
 declare module '../../shell/ph.ts' {
   interface PageShell extends PharmacyShell {}
 }
+
+const revealItem = beforePaint(() => PH.$('.side-nav .nav-item.active')?.scrollIntoView({ block: 'nearest' }))
 
 const constants = { CATS, MAXD, PAY, r250, up250 }
 
@@ -110,7 +113,7 @@ export function install(): Model {
     catchUp(view)
     PH.bind()
     welcome(view)
-    PH.$('.side-nav .nav-item.active')?.scrollIntoView({ block: 'nearest' })
+    revealItem()
   })
   drawWhenReady()
   addSurroundings()

@@ -1,4 +1,5 @@
 // The counter's panels, which a person arranges by hand.
+import { beforePaint } from '../../before-paint.ts'
 import type { Dock, DockPanel } from '../../dock/dock.ts'
 import { elements } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
@@ -33,12 +34,15 @@ export function install() {
     onchange: measure,
   })
   offer({ posDock: dock })
-  document.addEventListener('DOMContentLoaded', () => {
+  const fit = beforePaint(() => {
     measure()
+    dock.refresh()
+  })
+  document.addEventListener('DOMContentLoaded', () => {
     const query = new URLSearchParams(location.search)
     const layout = query.get('dock')
     if (layout && PH.can('custom')) dock.preset(layout)
-    dock.refresh()
+    fit()
     if (query.get('arrange') === '1') setTimeout(() => PH.shown('pos') && dock.edit(true))
   })
 }
