@@ -4,7 +4,7 @@
 //   build/staged    the pages as an installed application has them: minified, nothing extra
 //   build/desktop   the shell: main.js, its worker threads, the bridge scripts, the recovery page, the list of its own words
 import { cpSync, existsSync, globSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname, join, relative } from 'node:path'
+import { dirname, join, relative, resolve } from 'node:path'
 import * as esbuild from 'esbuild'
 import { programWords } from './words.ts'
 
@@ -111,6 +111,7 @@ async function pageContexts(kind: Pages) {
     outbase: app,
     logLevel: 'warning',
   }
+  const documents = createDocuments(out, staged)
   return Promise.all([
     esbuild.context({
       ...common,
@@ -120,6 +121,8 @@ async function pageContexts(kind: Pages) {
       format: 'esm',
       splitting: true,
       chunkNames: 'assets/chunks/[name]-[hash]',
+      metafile: true,
+      plugins: [documents.readChunks],
     }),
     esbuild.context({
       ...common,
@@ -127,7 +130,7 @@ async function pageContexts(kind: Pages) {
       loader: { '.woff2': 'file', '.svg': 'file' },
       assetNames: 'assets/fonts/[name]',
     }),
-    documentContext(out, staged),
+    documents.context,
   ])
 }
 
@@ -135,32 +138,56 @@ async function pageContexts(kind: Pages) {
  * The documents and the scripts that must run before the first paint: blocking files in head/, of which
  * `<script inline src="head/look.ts"></script>` writes one into the document itself.
  */
-function documentContext(out: string, staged: boolean) {
+function createDocuments(out: string, staged: boolean) {
   const documents = globSync(join(app, staged ? '*.html' : '{,dev/}*.html'))
   const heads = globSync(join(app, 'head/*.ts')).filter((file) => !file.endsWith('.test.ts'))
+  let code: Map<string, string> | undefined
+  let chunks: Map<string, string[]> | undefined
+
+  /** Once both builds have ended, and after each that follows. */
+  function writeDocuments() {
+    if (!code || !chunks) return
+    for (const document of documents) {
+      const text = readFileSync(document, 'utf8')
+        .replace(/<script inline src="([^"]+)"><\/script>/g, (_all, name: string) => {
+          const script = code?.get(name)
+          if (script === undefined) throw new Error(`${relative(root, document)}: there is no ${name}`)
+          return `<script>${script.replaceAll('</script', '<\\/script')}</script>`
+        })
+        // Else the browser finds them only when the scripts of the head have run.
+        .replace(/^( *)<script type="module" src="(pages\/[^"]+)"/m, (tag, indent: string, name: string) => {
+          const links = (chunks?.get(name) ?? []).map(
+            (chunk) => `${indent}<link rel="modulepreload" href="${chunk}">\n`,
+          )
+          return links.join('') + tag
+        })
+      const target = join(out, relative(app, document))
+      mkdirSync(dirname(target), { recursive: true })
+      writeFileSync(target, text)
+    }
+  }
+
+  const readChunks: esbuild.Plugin = {
+    name: 'chunks',
+    setup(build) {
+      build.onEnd(({ metafile }) => {
+        if (!metafile) return
+        chunks = chunksOf(metafile, out)
+        writeDocuments()
+      })
+    },
+  }
   const write: esbuild.Plugin = {
     name: 'documents',
     setup(build) {
       build.onLoad({ filter: /\.html$/ }, () => ({ contents: '', loader: 'js', watchFiles: documents }))
       build.onEnd((result) => {
-        const code = new Map(
+        code = new Map(
           (result.outputFiles ?? [])
             .filter((file) => file.path.endsWith('.js'))
             .map((file) => [relative(out, file.path).replaceAll('\\', '/').replace(/\.js$/, '.ts'), file.text.trim()]),
         )
-        for (const document of documents) {
-          const text = readFileSync(document, 'utf8').replace(
-            /<script inline src="([^"]+)"><\/script>/g,
-            (_all, name: string) => {
-              const script = code.get(name)
-              if (script === undefined) throw new Error(`${relative(root, document)}: there is no ${name}`)
-              return `<script>${script.replaceAll('</script', '<\\/script')}</script>`
-            },
-          )
-          const target = join(out, relative(app, document))
-          mkdirSync(dirname(target), { recursive: true })
-          writeFileSync(target, text)
-        }
+        writeDocuments()
         for (const file of result.outputFiles ?? []) {
           if (!relative(out, file.path).startsWith('head')) continue
           mkdirSync(dirname(file.path), { recursive: true })
@@ -173,7 +200,7 @@ function documentContext(out: string, staged: boolean) {
       })
     },
   }
-  return esbuild.context({
+  const context = esbuild.context({
     bundle: true,
     target: 'chrome140',
     minify: staged,
@@ -185,4 +212,20 @@ function documentContext(out: string, staged: boolean) {
     logLevel: 'warning',
     plugins: [write],
   })
+  return { context, readChunks }
+}
+
+/** What each page's entry imports before it runs, by the entry's address. */
+function chunksOf({ outputs }: esbuild.Metafile, out: string) {
+  const addressOf = (file: string) => relative(out, resolve(file)).replaceAll('\\', '/')
+  return new Map(
+    Object.keys(outputs).map((file) => {
+      const found = new Set([file])
+      for (const each of found) {
+        for (const { path, kind } of outputs[each]?.imports ?? []) if (kind === 'import-statement') found.add(path)
+      }
+      found.delete(file)
+      return [addressOf(file), [...found].map(addressOf)]
+    }),
+  )
 }
