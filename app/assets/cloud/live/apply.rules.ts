@@ -65,7 +65,8 @@ export function applyRecord<R extends object>(
     received = merged ?? received
   }
   const stored = (isChanged || arrival.keep) && !arrival.again ? JSON.stringify(received) : undefined
-  const isPageData = !!unit.whole || !text.includes('"$')
+  // The rare letter first: at the start a search for both would read every text twice.
+  const isPageData = !!unit.whole || !text.includes('$') || !text.includes('"$')
   const fault = takeOver(collection, { received, isPageData }, current, arrival, layer.tools)
   if (fault) return refused(fault)
   return stored === undefined ? { is: 'applied' } : { is: 'applied', text: stored }
@@ -115,21 +116,17 @@ function judge<R extends object>(
     return reason ? { hold: reason === true ? 'waits for another record' : reason } : true
   }
 
-  const steps: (() => Verdict)[] = [
-    () => (unit.shape === undefined ? true : { bad: shape(received, unit.shape as Shape) }),
-    fix,
-    hold,
-    () => isTaken?.(arrival.id) || unit.ok?.(received, current, key, arrival.wu, arrival),
-  ]
+  // One after the other, without a list of steps: a hundred thousand records pass here at the start.
   try {
-    for (const step of steps) {
-      const outcome = outcomeOf(step())
-      if (outcome) return { outcome, isFixed }
-    }
+    const outcome =
+      outcomeOf(unit.shape === undefined || { bad: shape(received, unit.shape as Shape) }) ??
+      outcomeOf(fix()) ??
+      outcomeOf(hold()) ??
+      outcomeOf(isTaken?.(arrival.id) || unit.ok?.(received, current, key, arrival.wu, arrival))
+    return { outcome, isFixed }
   } catch (reason) {
     return { outcome: refused(reason), isFixed }
   }
-  return { isFixed }
 }
 
 function outcomeOf(verdict: Verdict): Outcome | undefined {

@@ -37,6 +37,21 @@ export interface Applied {
   resent: Set<string>
 }
 
+/** By unit, the keys of records that the page has now. */
+export type KeysByUnit = Map<string, string[]>
+
+/** The stored records, handed out one by one: a hundred thousand at once would fill the memory. */
+export interface StoredEntries {
+  units: readonly string[]
+  keys(unit: string): readonly string[]
+  entry(unit: string, key: string): Entry | undefined
+}
+
+/** What a batch comes to while it is applied. At the start only the keys are kept. */
+interface Progress extends Applied {
+  loaded?: KeysByUnit
+}
+
 interface Options {
   collections: Collections
   judged: JudgedRecords<Entry>
@@ -55,13 +70,15 @@ export function createApplier({ collections, judged, applying, isOrdered, error 
   const { all, tools } = collections
   const rank = ({ unit, place }: Registered) => unit.rank ?? (isOrdered ? place : 0)
 
-  function compare(one: Entry, other: Entry) {
-    const [a, b] = [all.get(one.unit), all.get(other.unit)]
+  const compare = (one: Entry, other: Entry) => compareUnits(one.unit, other.unit)
+
+  function compareUnits(one: string, other: string) {
+    const [a, b] = [all.get(one), all.get(other)]
     if (!a || !b) return Number(!a) - Number(!b)
     return KINDS.indexOf(a.kind) - KINDS.indexOf(b.kind) || rank(a) - rank(b)
   }
 
-  function applyOne(entry: Entry, applied: Applied) {
+  function applyOne(entry: Entry, applied: Progress) {
     const registered = all.get(entry.unit)
     if (!registered || registered.unit.on?.() === false) return
     const { id, key, text } = entry
@@ -84,10 +101,10 @@ export function createApplier({ collections, judged, applying, isOrdered, error 
     if (entry.live && registered.unit.merge && registered.unit.stamp) registered.changes.mark(key, text)
   }
 
-  function settle(entry: Entry, outcome: Outcome, { taken, refused, dropped }: Applied) {
+  function settle(entry: Entry, outcome: Outcome, { taken, refused, dropped, loaded }: Progress) {
     const { id } = entry
     if (outcome.is === 'ignored') return
-    refused.delete(id)
+    if (refused.size) refused.delete(id)
     if (outcome.is === 'refused') {
       refused.add(id)
       judged.release(id)
@@ -95,13 +112,15 @@ export function createApplier({ collections, judged, applying, isOrdered, error 
     } else if (outcome.is === 'held') judged.hold(entry, outcome.why)
     else {
       judged.accept(id)
-      if (outcome.is === 'applied') taken.set(id, entry)
-      else if (outcome.is === 'dropped') dropped.add(id)
+      if (outcome.is === 'applied') {
+        if (loaded) addKey(loaded, entry)
+        else taken.set(id, entry)
+      } else if (outcome.is === 'dropped') dropped.add(id)
       else judged.skip(entry, outcome.why)
     }
   }
 
-  function attempt(entry: Entry, applied: Applied) {
+  function attempt(entry: Entry, applied: Progress) {
     try {
       applyOne(entry, applied)
     } catch (reason) {
@@ -109,25 +128,21 @@ export function createApplier({ collections, judged, applying, isOrdered, error 
     }
   }
 
-  /** Records of one unit stand together where many are loaded. */
-  function applyAll(entries: readonly Entry[], applied: Applied) {
-    for (let from = 0; from < entries.length; ) {
-      const { unit, live } = entries[from] as Entry
-      let to = from + 1
-      while (entries[to]?.unit === unit) to++
-      const together = entries.slice(from, to)
-      const steps = () => {
-        for (const entry of together) attempt(entry, applied)
+  function loadUnit(unit: string, { keys, entry }: StoredEntries, applied: Progress) {
+    const stored = keys(unit)
+    const steps = () => {
+      for (const key of stored) {
+        const found = entry(unit, key)
+        if (found) attempt(found, applied)
       }
-      const rows = collections.rows(unit)
-      if (rows && !live && together.length > MANY) rows.collection.addTogether(steps)
-      else steps()
-      from = to
     }
+    const rows = collections.rows(unit)
+    if (rows && stored.length > MANY) rows.collection.addTogether(steps)
+    else steps()
   }
 
   /** Those that were held before, too: what they wait for may have come. */
-  function retryHeld(applied: Applied) {
+  function retryHeld(applied: Progress) {
     for (let round = 0; round < RETRIES; round++) {
       const waiting = judged.waiting().sort(compare)
       for (const entry of waiting) attempt(entry, applied)
@@ -135,41 +150,71 @@ export function createApplier({ collections, judged, applying, isOrdered, error 
     }
   }
 
-  return (entries: readonly Entry[]): Applied => {
-    const applied: Applied = {
-      taken: new Map(),
-      refused: new Set(),
-      dropped: new Set(),
-      corrected: new Map(),
-      resent: new Set(),
-    }
-    applyAll(entries.toSorted(compare), applied)
+  function finish(applied: Progress) {
     retryHeld(applied)
     tools.tie()
     for (const registered of all.values()) if (registered.kind === 'sum') registered.retry?.()
-    return applied
+  }
+
+  return {
+    apply(entries: readonly Entry[]): Applied {
+      const applied = nothingYet()
+      for (const entry of entries.toSorted(compare)) attempt(entry, applied)
+      finish(applied)
+      return applied
+    },
+
+    /** Everything that the store holds, at the start. */
+    load(stored: StoredEntries) {
+      const loaded: KeysByUnit = new Map()
+      const applied = { ...nothingYet(), loaded }
+      for (const unit of stored.units.toSorted(compareUnits)) loadUnit(unit, stored, applied)
+      finish(applied)
+      return { loaded, refused: applied.refused }
+    },
   }
 }
 
-export function keysByUnit(records: Iterable<Pick<Entry, 'unit' | 'key'>>) {
-  const keys = new Map<string, string[]>()
-  for (const { unit, key } of records) {
-    const known = keys.get(unit)
-    if (known) known.push(key)
-    else keys.set(unit, [key])
-  }
+const nothingYet = (): Applied => ({
+  taken: new Map(),
+  refused: new Set(),
+  dropped: new Set(),
+  corrected: new Map(),
+  resent: new Set(),
+})
+
+export function keysByUnit(records: Iterable<Named>): KeysByUnit {
+  const keys: KeysByUnit = new Map()
+  for (const record of records) addKey(keys, record)
   return keys
+}
+
+type Named = Pick<Entry, 'unit' | 'key'>
+
+export function splitId(id: string): [unit: string, key: string] {
+  const end = id.indexOf('|')
+  return [id.slice(0, end), id.slice(end + 1)]
+}
+
+function addKey(keys: KeysByUnit, { unit, key }: Named) {
+  const known = keys.get(unit)
+  if (known) known.push(key)
+  else keys.set(unit, [key])
 }
 
 const KINDS: readonly Registered['kind'][] = ['rows', 'max', 'sum']
 
 function arrivalOf({ id, unit, key, role, writer, from, src, live, before, isKnown }: Entry): Arrival {
   const known = before?.writer === '?' && isKnown ? '?ok' : before?.writer
-  return {
-    ...{ coll: unit, key, id, src, live },
+  const arrival: Arrival = {
+    coll: unit,
+    key,
+    id,
     wu: writer || known || null,
     role: role || from || before?.role || '',
-    ...(role !== undefined && { role0: role }),
-    ...(writer !== undefined && { wu0: writer }),
+    src,
+    live,
   }
+  if (role === undefined && writer === undefined) return arrival
+  return { ...arrival, ...(role !== undefined && { role0: role }), ...(writer !== undefined && { wu0: writer }) }
 }

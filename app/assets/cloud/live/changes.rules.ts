@@ -15,8 +15,8 @@ export interface ChangeTest {
   changed(isQuick: boolean): LiveRecord[]
   /** The record as listed counts as sent. `stored` is its stored text, for one that isn't on the page. */
   mark(key: string, stored?: string): void
-  /** So do all, at the start. `stored` holds the stored texts of those that aren't on the page, by their keys. */
-  markAll(stored: ReadonlyMap<string, string>): void
+  /** So do all, at the start, and those that the store has under these keys. */
+  markAll(keys: readonly string[], stored: (key: string) => string | undefined): void
   /** The record counts as never sent. */
   forget(key: string): void
   /** A record that `cool` calls unchanging is looked at in quick publishes again. */
@@ -131,9 +131,9 @@ export function createTextChanges(collection: Collection, options: ChangeOptions
     },
 
     mark,
-    markAll(stored) {
+    markAll(keys, stored) {
       for (const key of index.keys()) mark(key)
-      for (const [key, text] of stored) if (!index.has(key)) mark(key, text)
+      for (const key of keys) if (!index.has(key)) mark(key, stored(key))
     },
     forget: (key) => void sent.delete(key),
     warm: (record) => void warmed.add(record),

@@ -33,14 +33,15 @@ export function createJudgedRecords<Entry extends Named>(warn: (text: string, ..
     },
     /** The record is on the page now. */
     accept(id: string) {
-      held.delete(id)
-      skipped.delete(id)
-      aside.delete(id)
+      // Where nothing waits the name isn't even looked up: at the start that counts.
+      if (held.size) held.delete(id)
+      if (skipped.size) skipped.delete(id)
+      if (aside.size) aside.delete(id)
     },
     /** It may look different once somebody vouches for its writer. */
     judgeAgain({ id, unit, key }: Entry, isDue: boolean) {
       if (isDue) corrected.set(id, [unit, key])
-      else corrected.delete(id)
+      else if (corrected.size) corrected.delete(id)
     },
     unvouched: (): RecordName[] => [
       ...Array.from(aside.values(), ([unit, key]) => [unit, key] as const),

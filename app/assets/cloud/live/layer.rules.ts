@@ -1,7 +1,7 @@
 // Binds a page's data to the records of its workplace. The page changes its own objects and asks the layer to publish;
 // what other windows and PCs change arrives on the same objects. `unit.rules.ts` says how a page describes its data.
 import type { LiveMessage } from '../hearing.rules.ts'
-import { type Applied, createApplier, type Entry, keysByUnit } from './applying.rules.ts'
+import { createApplier, type Entry, type KeysByUnit } from './applying.rules.ts'
 import { createAudit } from './audit.rules.ts'
 import { createCollections } from './collections.rules.ts'
 import { createFigures } from './figures.rules.ts'
@@ -71,7 +71,7 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
   const publisher = createPublisher({ ...shared, sender, isQuick: quick })
   const audit = createAudit({ ...shared, publisher, isQuick: quick })
   const refusals = createRefusals({ ...shared, tag, judged })
-  const apply = createApplier({
+  const { apply, load } = createApplier({
     ...{ collections, judged, isOrdered: options.ordered ?? false, error: host.error },
     applying: {
       ...{ device, tools, cleans: options.clean ?? true },
@@ -116,8 +116,8 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
     if (!isGone() && !stored.saveFields()) writes.failed()
   }
 
-  function finish({ taken }: Applied, src: Source) {
-    for (const [name, keys] of keysByUnit(taken.values())) {
+  function finish(taken: KeysByUnit, src: Source) {
+    for (const [name, keys] of taken) {
       attempt('after', () => collections.all.get(name)?.unit.after?.(keys, src))
     }
     let isAsked = false
@@ -171,7 +171,7 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
       if (hasStarted) return
       const whole = stopwatch(host.timers.ticks)
       for (const [name, unit] of queue) attempt('def', () => collections.add(name, unit))
-      const loaded = loadStored({ ...shared, dropped, apply, isHeld: judged.isHeld, boot })
+      const loaded = loadStored({ ...shared, dropped, load, isHeld: judged.isHeld, boot })
       saveFields()
       hasStarted = true
       const clock = stopwatch(host.timers.ticks)

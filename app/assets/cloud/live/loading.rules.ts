@@ -1,5 +1,5 @@
 // Brings the stored records onto the page at its start. What the page shows then counts as sent.
-import type { Applied, Entry } from './applying.rules.ts'
+import { type Entry, type KeysByUnit, type StoredEntries, splitId } from './applying.rules.ts'
 import type { Collections } from './collections.rules.ts'
 import type { HostStore, LiveHost, LiveLayer } from './options.rules.ts'
 import { stopwatch } from './stopwatch.rules.ts'
@@ -13,7 +13,7 @@ interface Options {
   writes: WriteQueue
   collections: Collections
   dropped: ReadonlySet<string>
-  apply(entries: readonly Entry[]): Applied
+  load(stored: StoredEntries): { loaded: KeysByUnit; refused: ReadonlySet<string> }
   isHeld(id: string): boolean
   /** Takes how long each phase took. */
   boot: LiveLayer['boot']
@@ -21,7 +21,7 @@ interface Options {
 }
 
 export function loadStored(layer: Options) {
-  const { host, store, stored, writes, collections, dropped, apply, isHeld, boot, attempt } = layer
+  const { host, store, stored, writes, collections, dropped, load, isHeld, boot, attempt } = layer
   const clock = stopwatch(host.timers.ticks)
   const { all } = collections
   for (const registered of all.values()) {
@@ -33,19 +33,17 @@ export function loadStored(layer: Options) {
     if (names.length) store.del(names)
   }
 
-  const entries: Entry[] = []
-  for (const unit of stored.units()) {
-    for (const key of stored.keys(unit)) {
-      const entry = entryOf(stored, unit, key)
-      if (entry) entries.push(entry)
-    }
-  }
-  boot.recs = entries.length
+  const keys = new Map(stored.units().map((unit) => [unit, stored.keys(unit)]))
+  boot.recs = [...keys.values()].reduce((sum, { length }) => sum + length, 0)
   boot.defs = all.size
   boot.prep = clock()
-  const applied = apply(entries)
+  const { loaded, refused } = load({
+    units: [...keys.keys()],
+    keys: (unit) => keys.get(unit) ?? [],
+    entry: (unit, key) => entryOf(stored, unit, key),
+  })
   boot.apply = clock()
-  settleWriters(entries, { stored, writes, isAside: (id) => applied.refused.has(id) || isHeld(id) })
+  settleWriters({ stored, writes, isAside: (id) => refused.has(id) || isHeld(id) })
 
   for (const { name, unit } of all.values()) attempt(`norm ${name}`, () => unit.norm?.())
   for (const registered of all.values()) {
@@ -53,16 +51,15 @@ export function loadStored(layer: Options) {
     const began = host.timers.ticks()
     attempt('snap', () => {
       if (registered.kind !== 'rows') return registered.markAll()
-      const keys = stored.keys(name)
-      const { collection, changes } = registered
-      changes.list(keys)
-      const missing = keys.filter((key) => !collection.index.has(key))
-      changes.markAll(new Map(missing.map((key) => [key, stored.get(name, key)?.text ?? 'null'])))
+      const { changes } = registered
+      const known = keys.get(name) ?? []
+      changes.list(known)
+      changes.markAll(known, (key) => stored.text(name, key))
     })
     registered.cost = host.timers.ticks() - began
   }
   boot.snap = clock()
-  return applied
+  return loaded
 }
 
 /** Field by field: with a hundred thousand records each object that is made on the way counts. */
@@ -86,11 +83,11 @@ function entryOf(stored: Stored, unit: string, key: string): Entry | undefined {
 }
 
 /** Records of writers whom nobody has vouched for are remembered once they are on the page. */
-function settleWriters(
-  entries: readonly Entry[],
-  { stored, writes, isAside }: Pick<Options, 'stored' | 'writes'> & { isAside(id: string): boolean },
-) {
-  for (const { id, unit, key, before } of entries) {
+function settleWriters(options: Pick<Options, 'stored' | 'writes'> & { isAside(id: string): boolean }) {
+  const { stored, writes, isAside } = options
+  for (const id of stored.unvouched()) {
+    const [unit, key] = splitId(id)
+    const before = stored.get(unit, key)
     if (!before) continue
     if (before.writer === '?ok') {
       // An older way to remember it.

@@ -212,3 +212,36 @@ test('a long list: its ends at once, its middle while the page is idle, and what
   assert.equal(layer.audit(), 1)
   assert.deepEqual([layer.missed(), layer.audit()], [[['packed', 'new', 'content']], 0])
 })
+
+test('of thousands of stored records none is sent back, whatever the page made of it, and a later change of each is', () => {
+  const odd = {
+    spaced: '{ "no": "spaced", "n": 1.0 }',
+    written: '{"no":"written","n":0}',
+    damaged: '{"no":',
+    unwanted: '{"no":"unwanted","n":0}',
+    renamed: '{"no":"another","n":0}',
+    refers: '{"no":"refers","n":0,"of":{"$r":"list|n7"}}',
+  }
+  const twins = { twin: '{"no":"twin","n":0}', 'twin#1': '{"no":"twin","n":1}' }
+  for (const added of [{}, odd, { ...odd, ...twins }]) {
+    const [plain, quick] = [false, true].map((quick) => {
+      const pc = createWorld().addPc('aaaaa')
+      const many = Array.from({ length: 5_000 }, (_, n) => [`n${n}`, `{"no":"n${n}","n":${n}}`])
+      pc.store.merge(Object.entries({ ...Object.fromEntries(many), ...added }).map(([no, text]) => ['list', no, text]))
+      const list: Thing[] = []
+      const add = (thing: Thing) => {
+        if (thing.no === 'written') thing.here = 1
+        if (thing.no !== 'unwanted') list.push(thing)
+      }
+      const { layer } = pc.open({ list: unit<Thing>({ arr: () => list, key, add, cold: 0 }) }, { quick })
+      layer.start()
+      assert.deepEqual([layer.publish(), layer.audit()], [0, 0])
+      for (const thing of list) thing.n += 1
+      list.splice(3_000, 1)
+      layer.publish()
+      return [...pc.outbox].map(([id, { data }]) => [id, data]).sort()
+    })
+    assert.ok((plain?.length ?? 0) >= 5_000)
+    assert.deepEqual(quick, plain)
+  }
+})

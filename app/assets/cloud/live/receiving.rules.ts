@@ -1,7 +1,7 @@
 // Takes records that were written elsewhere: first what the page changed itself goes out, then they are applied, and where
 // the page made something else of one, the store gets that. Nothing that arrived is published back.
 import type { RecordName, StoreRecord } from '../live-store.rules.ts'
-import { type Applied, type Entry, keysByUnit } from './applying.rules.ts'
+import { type Applied, type Entry, type KeysByUnit, keysByUnit, splitId } from './applying.rules.ts'
 import type { Collections } from './collections.rules.ts'
 import type { Latest } from './latest.rules.ts'
 import type {
@@ -39,7 +39,7 @@ interface Options {
   hasStarted(): boolean
   saveFields(): void
   /** `after` of each unit with the keys that it got, then what waits for each batch. */
-  finish(applied: Applied, src: Source): void
+  finish(taken: KeysByUnit, src: Source): void
   attempt(what: string, step: () => void): void
 }
 
@@ -139,7 +139,7 @@ export function createReceiver(layer: Options) {
 
     const changes = markTaken(applied, before)
     stat.rx.seen = clock()
-    layer.finish(applied, src)
+    layer.finish(keysByUnit(applied.taken.values()), src)
     attempt('after', () => options.after?.('batch'))
     resend(applied.resent)
     stat.rx.after = clock()
@@ -242,8 +242,3 @@ const recordOf = ({ text, role, from, writer }: Entry): StoredRecord => ({
 })
 
 const parse = (text: string | undefined) => JSON.parse(text ?? 'null')
-
-function splitId(id: string): [unit: string, key: string] {
-  const end = id.indexOf('|')
-  return [id.slice(0, end), id.slice(end + 1)]
-}

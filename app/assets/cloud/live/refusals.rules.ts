@@ -69,7 +69,7 @@ export function createRefusals({ host, options, tag, collections, judged, hasSta
 
   return {
     /** The server's copy counts, whatever this account's rules say of its writer. */
-    isTaken: (id: string) => taken.has(id),
+    isTaken: (id: string) => taken.size > 0 && taken.has(id),
 
     start() {
       if (options.refused === false) return

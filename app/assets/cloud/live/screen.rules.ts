@@ -51,15 +51,15 @@ const UNSAFE = /[<>\\]|\d[eE]\+?\d{3}|__proto__|constructor|prototype/
 
 function isSafeText(text: string) {
   if (text.length > LONGEST_TEXT || UNSAFE.test(text)) return false
-  let brackets = 0
-  for (let place = 0; place < text.length; place++) {
-    const unit = text.charCodeAt(place)
-    if (unit === BRACE || unit === BRACKET) brackets++
-  }
-  return brackets <= DEEPEST
+  return count(text, '{') + count(text, '[') <= DEEPEST
 }
 
-const [BRACE, BRACKET] = [123, 91]
+/** The browser finds a letter faster than a loop over all of them. */
+function count(text: string, letter: string) {
+  let times = 0
+  for (let place = text.indexOf(letter); place >= 0; place = text.indexOf(letter, place + 1)) times++
+  return times
+}
 
 /** The same text for the same content, whatever order its fields are in. */
 export function canon(value: unknown): string {

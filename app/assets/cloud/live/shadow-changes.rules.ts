@@ -3,7 +3,7 @@
 import type { ChangeOptions, ChangeTest, Part, PartialLooks } from './changes.rules.ts'
 import { type Collection, recordText } from './collection.rules.ts'
 import type { LiveRecord } from './options.rules.ts'
-import { type Shadow, type Shadows, shadowText } from './shadow.rules.ts'
+import { isPrintedAs, type Shadow, type Shadows, shadowText } from './shadow.rules.ts'
 import { createTracking } from './tracking.rules.ts'
 
 export interface ShadowOptions extends ChangeOptions {
@@ -55,11 +55,17 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
     return 'text' in entry ? shadows.equals(entry.shadow, record) : shadows.equals(entry, record, unit.omit)
   }
 
+  /** Only its text is another one, since an object within it is a record by now. */
+  function isAsLoaded(key: string, record: object) {
+    const entry = sent.get(key)
+    return isExact && typeof entry === 'string' && isPrintedAs(record, entry)
+  }
+
   /** Nothing where the record is as it was sent, or where its change stays here. */
   function changeOf(key: string, record: object, isQuick: boolean): LiveRecord[] {
     const before = sentText(key)
     let text = textOf(record)
-    if (text === before) {
+    if (text === before || isAsLoaded(key, record)) {
       // Only quick looks gain by it, and they leave out the middle of a long list.
       if ((isExact || isQuick || !isLong()) && !looksSame(key, record)) remember(key, record, text)
       return []
@@ -213,13 +219,18 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
     },
 
     mark,
-    markAll(stored) {
+    markAll(keys, stored) {
       for (const [key, record] of index) {
-        if (isExact || !isShown(record)) mark(key)
-        // How it looks is seen when a quick look reaches it.
-        else sent.set(key, textOf(record))
+        // How it looks is seen when a look reaches it.
+        if (!isShown(record)) mark(key)
+        else if (!isExact) sent.set(key, textOf(record))
+        else {
+          const text = stored(key)
+          if (text !== undefined && !unit.omit && isPrintedAs(record, text)) sent.set(key, text)
+          else mark(key)
+        }
       }
-      for (const [key, text] of stored) if (!index.has(key)) mark(key, text)
+      for (const key of keys) if (!index.has(key)) mark(key, stored(key))
       tracking.forgetNews()
     },
     forget(key) {

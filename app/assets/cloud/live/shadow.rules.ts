@@ -95,6 +95,16 @@ export function createShadows(idOf: (object: object) => string | undefined) {
   }
 }
 
+/** Whether the record holds what the text says and nothing else. The browser tells that faster than a walk over it. */
+export function isPrintedAs(record: object, text: string) {
+  if (text.includes('$')) return false
+  try {
+    return JSON.stringify(record) === text
+  } catch {
+    return false
+  }
+}
+
 /** As the record would have been sent. */
 export const shadowText = (shadow: Shadow) => JSON.stringify(plainOf(shadow))
 

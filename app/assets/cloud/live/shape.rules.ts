@@ -38,17 +38,38 @@ const LETTERS = {
 type Letter = keyof typeof LETTERS
 
 /** What is wrong first, with its place in the value: ".b[0].no: not s". Nothing wrong: an empty text. */
-export function shape(value: unknown, expected: Shape, path = ''): string {
+export const shape = (value: unknown, expected: Shape) => (fits(value, expected) ? '' : faultOf(value, expected, ''))
+
+/** Most values have nothing wrong, and telling so needs no places. False where only `faultOf` can tell. */
+function fits(value: unknown, expected: Shape): boolean {
+  if (typeof expected === 'string') return LETTERS[expected](value)
+  if (typeof expected === 'function') return expected(value) === true
+  if (isList(expected)) {
+    if (!Array.isArray(value)) return false
+    for (const item of value) if (!fits(item, expected[0])) return false
+    return true
+  }
+  if (!isObject(value)) return false
+  for (const { name, isOptional, inner } of fieldsOf(expected)) {
+    const field = value[name]
+    if (field === undefined || field === null) {
+      if (!isOptional) return false
+    } else if (!fits(field, inner) || !Object.hasOwn(value, name)) return false
+  }
+  return true
+}
+
+function faultOf(value: unknown, expected: Shape, path: string): string {
   if (typeof expected === 'function') return expected(value) === true ? '' : `${path}: refused`
   if (typeof expected === 'string') return LETTERS[expected](value) ? '' : `${path}: not ${expected}`
   if (isList(expected)) {
     if (!Array.isArray(value)) return `${path}: not a list`
-    return firstFault(value, (item, index) => shape(item, expected[0], `${path}[${index}]`))
+    return firstFault(value, (item, index) => faultOf(item, expected[0], `${path}[${index}]`))
   }
   if (!isObject(value)) return `${path}: not an object`
   return firstFault(fieldsOf(expected), ({ name, isOptional, inner }) => {
     const field = Object.hasOwn(value, name) ? value[name] : undefined
-    if (field !== undefined && field !== null) return shape(field, inner, `${path}.${name}`)
+    if (field !== undefined && field !== null) return faultOf(field, inner, `${path}.${name}`)
     return isOptional ? '' : `${path}.${name}: missing`
   })
 }

@@ -21,15 +21,20 @@ export function createStored(store: HostStore) {
   const changedMarks = new Map<string, boolean>()
   const marksOf = (fields: object): Marks => ({ ...(fields as { t?: Marks }).t })
   const marks = new Set(Object.keys(marksOf(fields)))
+  /** Most pharmacies have one PC: then no record is looked up for its role and writer. */
+  let hasRoles = !isEmpty(by)
+  let hasWriters = !isEmpty(w)
 
   return {
     units: () => Object.keys(c),
     keys: (unit: string) => Object.keys(c[unit] ?? {}),
 
+    text: (unit: string, key: string): string | undefined => c[unit]?.[key],
     get(unit: string, key: string): StoredRecord | undefined {
       const text = c[unit]?.[key]
+      if (text === undefined) return
       const id = `${unit}|${key}`
-      return text === undefined ? undefined : { text, role: by[id] ?? '', writer: w[id] ?? '' }
+      return { text, role: (hasRoles && by[id]) || '', writer: (hasWriters && w[id]) || '' }
     },
 
     set(unit: string, key: string, { text, role, writer }: StoredRecord) {
@@ -40,6 +45,8 @@ export function createStored(store: HostStore) {
       else delete by[id]
       if (writer) w[id] = writer
       else delete w[id]
+      hasRoles ||= !!role
+      hasWriters ||= !!writer
     },
 
     remove(unit: string, key: string) {
@@ -55,7 +62,9 @@ export function createStored(store: HostStore) {
     },
 
     /** Records that were taken before anybody vouched for their writer. */
-    isMarked: (id: string) => marks.has(id),
+    isMarked: (id: string) => marks.size > 0 && marks.has(id),
+    /** Ids of those, and of all whose writer nobody has vouched for. */
+    unvouched: () => new Set([...marks, ...Object.keys(w).filter((id) => w[id]?.startsWith('?'))]),
     setMark(id: string, isMarked: boolean) {
       if (marks.has(id) === isMarked) return
       changedMarks.set(id, isMarked)
@@ -83,6 +92,11 @@ export function createStored(store: HostStore) {
       return true
     },
   }
+}
+
+function isEmpty(object: object) {
+  for (const _name in object) return false
+  return true
 }
 
 export type Stored = ReturnType<typeof createStored>

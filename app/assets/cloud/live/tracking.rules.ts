@@ -31,6 +31,8 @@ export function createTracking(collection: Collection, { twinMin, note }: Option
   let isListed = false
   /** Some keys can't be followed: those that have a "#" of their own, or that name several records. */
   let hasOddKeys = false
+  /** The last look found the page and the index alike. */
+  let isIndexTaken = false
 
   const tracking = {
     /** Keys of records that came, or have another record now. */
@@ -56,6 +58,7 @@ export function createTracking(collection: Collection, { twinMin, note }: Option
 
     /** What a batch did to the index is held against the page, which may have done something else. */
     confirm(applied: Iterable<string>) {
+      if (isIndexTaken) return
       const wanted = new Set(applied)
       if (!wanted.size) return
       const found = new Set<string>()
@@ -94,6 +97,7 @@ export function createTracking(collection: Collection, { twinMin, note }: Option
   }
 
   function follow() {
+    isIndexTaken = false
     if (!isListed) return relist()
     const seen = read()
     if (!seen) return
@@ -106,7 +110,12 @@ export function createTracking(collection: Collection, { twinMin, note }: Option
 
     const removed = keys.slice(start, keys.length - end)
     const moved = removed.length + length - end - start
-    if (hasOddKeys || isKeyedByPlace || moved > MOST_MOVED) return relist()
+    if (hasOddKeys || isKeyedByPlace) return relist()
+    if (moved > MOST_MOVED) {
+      isIndexTaken = takeIndex(seen)
+      if (!isIndexTaken) relist()
+      return
+    }
     const added = cut(lists, start, length - end)
     const own = named?.slice(start, length - end) ?? added.map((record, at) => keyOf(record, start + at) + suffix)
     const isNumbered = areShared(removed, own, added)
@@ -190,6 +199,31 @@ export function createTracking(collection: Collection, { twinMin, note }: Option
       note(collection, key, record)
       tracking.came.add(key)
     }
+  }
+
+  /**
+   * The records of a large batch are in the index already. Where it names them as the page does, and no others, none is
+   * told apart from the rest once more.
+   */
+  function takeIndex({ lists, named }: Seen) {
+    const seen: object[] = []
+    const next: string[] = []
+    for (const list of lists) {
+      for (const record of list) {
+        const place = seen.length
+        const key = named?.[place] ?? keyOf(record, place) + suffix
+        if (index.get(key) !== record || key.includes('#')) return false
+        seen.push(record)
+        next.push(key)
+      }
+    }
+    if (index.size !== seen.length || new Set(seen).size !== seen.length) return false
+    records = seen
+    keys = next
+    hasOddKeys = false
+    tracking.isAnew = true
+    tracking.place = 0
+    return true
   }
 
   function relist() {
