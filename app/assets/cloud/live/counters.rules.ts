@@ -38,15 +38,16 @@ export function createCounters(unit: CounterUnit, run: string, listed?: Listed) 
 
   function ownOf(names: Iterable<string>, currentOf: (name: string) => number | undefined): Amounts {
     const before = contributions.get(run)
-    const amounts: Amounts = new Map()
-    for (const name of [...new Set(names)].sort()) {
+    const amounts: [name: string, amount: number][] = []
+    for (const name of new Set(names)) {
       const current = currentOf(name)
       const amount =
         current === undefined ? of(before, name) : current - of(base, name) - of(others, name) + of(waiting, name)
       const rounded = Math.round(amount * 1e6) / 1e6
-      if (rounded) amounts.set(name, rounded)
+      if (rounded) amounts.push([name, rounded])
     }
-    return amounts
+    // Of thousands of counters few have an amount of this run.
+    return new Map(amounts.sort(byName))
   }
 
   function publishAll(amounts = own()) {
@@ -115,7 +116,7 @@ export function createCounters(unit: CounterUnit, run: string, listed?: Listed) 
     const due = new Set([...names(places, listed), ...touched])
     const changed = ownOf(due, currentOf)
     const others = [...(contributions.get(run) ?? [])].filter(([name]) => !due.has(name))
-    return publishAll(new Map([...others, ...changed].sort(([one], [other]) => (one < other ? -1 : 1))))
+    return publishAll(new Map([...others, ...changed].sort(byName)))
   }
 
   const currentOf = (name: string) => {
@@ -231,8 +232,16 @@ export function createRising({ max, up }: RisingUnit) {
   }
 }
 
-const finite = (amounts: Record<string, number>): Amounts =>
-  new Map(Object.entries(amounts).filter(([, amount]) => Number.isFinite(amount)))
+function finite(amounts: Record<string, number>): Amounts {
+  const found: Amounts = new Map()
+  for (const name of Object.keys(amounts)) {
+    const amount = amounts[name]
+    if (Number.isFinite(amount)) found.set(name, amount as number)
+  }
+  return found
+}
+
+const byName = ([one]: readonly [string, number], [other]: readonly [string, number]) => (one < other ? -1 : 1)
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
