@@ -223,7 +223,7 @@ test('of thousands of stored records none is sent back, whatever the page made o
     refers: '{"no":"refers","n":0,"of":{"$r":"list|n7"}}',
   }
   const twins = { twin: '{"no":"twin","n":0}', 'twin#1': '{"no":"twin","n":1}' }
-  for (const added of [{}, odd, { ...odd, ...twins }]) {
+  for (const added of [{}, odd, twins, { ...odd, ...twins }]) {
     const [plain, quick] = [false, true].map((quick) => {
       const pc = createWorld().addPc('aaaaa')
       const many = Array.from({ length: 5_000 }, (_, n) => [`n${n}`, `{"no":"n${n}","n":${n}}`])

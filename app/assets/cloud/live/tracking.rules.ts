@@ -202,17 +202,25 @@ export function createTracking(collection: Collection, { twinMin, note }: Option
   }
 
   /**
-   * The records of a large batch are in the index already. Where it names them as the page does, and no others, none is
-   * told apart from the rest once more.
+   * The records of a large batch are in the index already. Where it names them as the page does, and no others, only
+   * those of equal keys are told apart once more. False where it doesn't.
    */
   function takeIndex({ lists, named }: Seen) {
+    const shared = new Map<string, number>()
+    for (const key of index.keys()) if (key.includes('#')) shared.set(withoutNumber(collection.ownKey(key)), 0)
     const seen: object[] = []
     const next: string[] = []
     for (const list of lists) {
       for (const record of list) {
-        const place = seen.length
-        const key = named?.[place] ?? keyOf(record, place) + suffix
-        if (index.get(key) !== record || key.includes('#')) return false
+        const own = named?.[seen.length] ?? keyOf(record, seen.length)
+        if (own.includes('#')) return false
+        const times = shared.size ? shared.get(own) : undefined
+        const key = (times ? `${own}#${times}` : own) + (named ? '' : suffix)
+        if (times !== undefined) {
+          shared.set(own, times + 1)
+          index.set(key, record)
+          note(collection, key, record)
+        } else if (index.get(key) !== record) return false
         seen.push(record)
         next.push(key)
       }

@@ -86,8 +86,11 @@ export function createInvoiceDays({ clock, tills, journal: { SOLD }, customers }
 
 const newestFirst = (a: { no: string }, b: { no: string }) => noDesc(a.no, b.no)
 
-/** Into a list that is in order; before those of the same number. */
+/** Into a list that is in order; before those of the same number. Most come in order, or in the opposite one. */
 function insert<T extends { no: string }>(list: T[], record: T) {
+  const [first, last] = [list[0], list.at(-1)]
+  if (!first || newestFirst(first, record) >= 0) return void list.unshift(record)
+  if (last && newestFirst(last, record) < 0) return void list.push(record)
   let [from, to] = [0, list.length]
   while (from < to) {
     const middle = (from + to) >> 1
