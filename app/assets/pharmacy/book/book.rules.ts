@@ -35,7 +35,8 @@ export function createBook(options: BookOptions) {
   const START = clock.real ? ACCOUNT_START : SAMPLE_START
   const fixed = new Map<string, BookEntry>()
   let entries: BookEntry[] = []
-  let places = new WeakMap<BookEntry, number>()
+  /** Made when first asked for. */
+  let places: WeakMap<BookEntry, number> | undefined
   let accounts: Map<string, BookEntry[]> | undefined
   let counter = 0
   let version = 0
@@ -93,7 +94,7 @@ export function createBook(options: BookOptions) {
   }
 
   function append(entry: BookEntry) {
-    places.set(entry, entries.length)
+    places?.set(entry, entries.length)
     entries.push(entry)
     if (isFixed(entry.id)) fixed.set(entry.id, entry)
     if (accounts) file(accounts, entry)
@@ -172,7 +173,10 @@ export function createBook(options: BookOptions) {
     isoAdd,
     touching,
     /** The entry's place in the order of arrival. */
-    placeOf: (entry: BookEntry) => places.get(entry) ?? entries.length,
+    placeOf(entry: BookEntry) {
+      places ??= new WeakMap(entries.map((entry, place) => [entry, place]))
+      return places.get(entry) ?? entries.length
+    },
     name: (account: string | null | undefined) => nameOf(account, names),
     own: isOwn,
     brOf: (account: string | undefined) => branchOf(account, names),
@@ -197,7 +201,7 @@ export function createBook(options: BookOptions) {
 
     clearSeed() {
       entries = entries.filter(({ seed }) => !seed)
-      places = new WeakMap(entries.map((entry, place) => [entry, place]))
+      places = undefined
       for (const [id, { seed }] of fixed) if (seed) fixed.delete(id)
       accounts = undefined
       changed()
