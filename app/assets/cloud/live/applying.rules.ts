@@ -95,8 +95,9 @@ export function createApplier({ collections, judged, applying, isOrdered, error 
     const corrected = outcome.is === 'applied' ? outcome.text : undefined
     if (corrected !== undefined || role) applied.corrected.set(id, { entry, text: corrected, role })
     if (arrival.resend) applied.resent.add(id)
-    const record = registered.collection.index.get(key)
-    if (record && !registered.unit.val) collections.note(registered.collection, key, record)
+    const { val, apart } = registered.unit
+    const record = val || apart ? undefined : registered.collection.index.get(key)
+    if (record) collections.note(registered.collection, key, record)
     // The next record of this name in the batch must not find a change of the page's own.
     if (entry.live && registered.unit.merge && registered.unit.stamp) registered.changes.mark(key, text)
   }

@@ -79,7 +79,7 @@ export function createCollections({ device, run, hasStarted, isManager, random, 
 
   /** One object can be the record of two units: the first one names it, for as long as it has it. */
   function note(collection: Collection, key: string, record: object) {
-    if (idOf(record) === undefined) owners.set(record, { collection, key })
+    if (!collection.unit.apart && idOf(record) === undefined) owners.set(record, { collection, key })
   }
 
   /** As the page's records stood when the layer last looked. */

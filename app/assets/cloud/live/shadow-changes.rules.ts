@@ -51,21 +51,16 @@ export function createShadowChanges(collection: Collection, options: ShadowOptio
 
   function looksSame(key: string, record: object) {
     const entry = sent.get(key)
+    if (typeof entry === 'string') return isExact && !unit.omit && isPrintedAs(record, entry)
     if (typeof entry !== 'object' || entry === null) return false
     return 'text' in entry ? shadows.equals(entry.shadow, record) : shadows.equals(entry, record, unit.omit)
-  }
-
-  /** Only its text is another one, since an object within it is a record by now. */
-  function isAsLoaded(key: string, record: object) {
-    const entry = sent.get(key)
-    return isExact && typeof entry === 'string' && isPrintedAs(record, entry)
   }
 
   /** Nothing where the record is as it was sent, or where its change stays here. */
   function changeOf(key: string, record: object, isQuick: boolean): LiveRecord[] {
     const before = sentText(key)
     let text = textOf(record)
-    if (text === before || isAsLoaded(key, record)) {
+    if (text === before) {
       // Only quick looks gain by it, and they leave out the middle of a long list.
       if ((isExact || isQuick || !isLong()) && !looksSame(key, record)) remember(key, record, text)
       return []

@@ -201,37 +201,48 @@ export function createTracking(collection: Collection, { twinMin, note }: Option
     }
   }
 
-  /**
-   * The records of a large batch are in the index already. Where it names them as the page does, and no others, only
-   * those of equal keys are told apart once more. False where it doesn't.
-   */
+  /** A large batch has put its records into the index already. False where the page holds others, or names them otherwise. */
   function takeIndex({ lists, named }: Seen) {
-    const shared = new Map<string, number>()
-    for (const key of index.keys()) if (key.includes('#')) shared.set(withoutNumber(collection.ownKey(key)), 0)
-    const seen: object[] = []
-    const next: string[] = []
-    for (const list of lists) {
-      for (const record of list) {
-        const own = named?.[seen.length] ?? keyOf(record, seen.length)
-        if (own.includes('#')) return false
-        const times = shared.size ? shared.get(own) : undefined
-        const key = (times ? `${own}#${times}` : own) + (named ? '' : suffix)
-        if (times !== undefined) {
-          shared.set(own, times + 1)
-          index.set(key, record)
-          note(collection, key, record)
-        } else if (index.get(key) !== record) return false
-        seen.push(record)
-        next.push(key)
-      }
+    const seen = lists.flat()
+    const next = named ? !keyFunction && [...named] : nameAll(seen)
+    if (!next || index.size !== seen.length) return false
+    // Most come in the order of the page, or in the opposite one: then none is looked up.
+    const [known, held] = [[...index.keys()], [...index.values()]]
+    if (unit.arr && unit.front) for (const list of [known, held]) list.reverse()
+    let isInOrder = true
+    for (let place = 0; place < seen.length; place++) {
+      const key = next[place] as string
+      if (held[place] === seen[place] && known[place] === key) next[place] = known[place] as string
+      else if (index.get(key) === seen[place]) isInOrder = false
+      else return false
     }
-    if (index.size !== seen.length || new Set(seen).size !== seen.length) return false
+    if (!isInOrder && new Set(seen).size !== seen.length) return false
     records = seen
     keys = next
     hasOddKeys = false
     tracking.isAnew = true
     tracking.place = 0
     return true
+  }
+
+  /** Only keys that were equal before are told apart, in the order of the list. Nothing where one has a "#" of its own. */
+  function nameAll(seen: readonly object[]) {
+    const shared = new Map<string, number>()
+    for (const key of index.keys()) if (key.includes('#')) shared.set(withoutNumber(collection.ownKey(key)), 0)
+    const names: string[] = []
+    for (let place = 0; place < seen.length; place++) {
+      const record = seen[place] as object
+      const own = keyOf(record, place)
+      if (own.includes('#')) return
+      const times = shared.size ? shared.get(own) : undefined
+      const name = (times ? `${own}#${times}` : own) + suffix
+      names.push(name)
+      if (times === undefined) continue
+      shared.set(own, times + 1)
+      index.set(name, record)
+      note(collection, name, record)
+    }
+    return names
   }
 
   function relist() {

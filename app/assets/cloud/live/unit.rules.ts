@@ -101,6 +101,8 @@ interface Records<R> extends Common {
   /** False: texts keep <, > and " and any length. */
   clean?: false
 
+  /** No record of another unit holds one of these: they are never written as references. */
+  apart?: true
   /** Each PC has records of its own and sees no others. */
   mine?: true
   /** Only these records are published; one that stops being among them is published as deleted. */

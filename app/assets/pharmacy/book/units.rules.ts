@@ -18,6 +18,7 @@ export function bookUnits({ book, writers }: BookUnitOptions) {
     key: ({ id }) => id,
     cold: 0,
     log: true,
+    apart: true,
     bulk: true,
     ver: () => book.ver,
     keep: ({ seed }) => !seed,

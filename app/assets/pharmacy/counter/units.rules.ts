@@ -39,10 +39,11 @@ export function counterUnits(options: CounterUnitOptions) {
   }
   const ev: ListUnit<StockEvent> = {
     arr: () => journal.EVENTS,
-    key: (event) => [event.type, event.id, event.ref, event.packs, tagOf(event)].join('|'),
+    key: (event) => `${event.type}|${event.id}|${event.ref ?? ''}|${event.packs}|${tagOf(event)}`,
     front: true,
     cold: 0,
     log: true,
+    apart: true,
     shape: { type: 's', id: 's', packs: 'n' },
   }
   const loy: ListUnit<LoyaltyEntry> = {
