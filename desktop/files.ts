@@ -1,4 +1,4 @@
-import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { closeSync, fsyncSync, openSync, renameSync, rmSync, statfsSync, writeFileSync } from 'node:fs'
 
 /** Another program, such as a virus scanner, holds the file just now. */
 const HELD = ['EPERM', 'EACCES', 'EBUSY', 'ENOTEMPTY']
@@ -53,6 +53,16 @@ export function patiently<T>({ tries, wait }: Patience, step: () => T): T {
 
 /** Whether a step failed only because another program holds the file. */
 export const isHeld = (reason: unknown) => HELD.includes(errorCode(reason))
+
+/** Free bytes on a folder's disk, or null when they can't be measured. */
+export function freeBytes(folder: string) {
+  try {
+    const { bavail, bsize } = statfsSync(folder)
+    return bavail * bsize
+  } catch {
+    return null
+  }
+}
 
 /** The system's word for a failure, such as "ENOSPC"; empty when it has none. */
 export function errorCode(reason: unknown) {

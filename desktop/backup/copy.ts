@@ -4,7 +4,8 @@ import type { Database } from '../data/database.ts'
 import type { DataPlace } from '../data/place.ts'
 
 /** When it was made: by the first look after a start, by the clock, at the end of a run, on request, before data goes. */
-export type CopyKind = 'start' | 'daily' | 'quit' | 'manual' | 'before'
+export const COPY_KINDS = ['start', 'daily', 'quit', 'manual', 'before'] as const
+export type CopyKind = (typeof COPY_KINDS)[number]
 
 /** `meta.json` of a copy. */
 export interface CopyNote {

@@ -1,0 +1,159 @@
+// Copies of this PC's data: made and kept here, carried away as encrypted files, put back at the next start.
+import type { DataPlace } from '../data/place.ts'
+import { freeBytes } from '../files.ts'
+import { readConfig, type SecondFolder } from './config.ts'
+import { createCopies } from './copies.ts'
+import { type BackupOptions, type Copy, type CopyKind, groupOf } from './copy.ts'
+import type { BackupFault, Refusal } from './faults.ts'
+import { sizeLimit } from './retention.rules.ts'
+
+/** One for each process of the shell. */
+export interface Backup {
+  status(): BackupStatus
+  /** Newest first. */
+  list(): Copy[]
+  about(id: string): Copy | null
+  folderPath(): string
+  run(kind: CopyKind): Promise<CopyMade | Refusal>
+  /** The copy at the end of a run, on the calling thread, while the database is still open. */
+  atQuit(): void
+  /** Begins the schedule; the times are in ms. */
+  start(times?: { firstMs?: number; everyMs?: number }): void
+  stop(): void
+  /** Takes the copies of cloud workplaces off this PC, except those of the given place. */
+  purgeCloud(keep: { wp: string; who: string } | null): void
+
+  newCode(): string
+  setCode(
+    text: string,
+    old?: string | null,
+    how?: { lost?: boolean },
+  ): Promise<{ ok: true } | Refusal<'short' | 'denied' | 'old' | 'storage' | 'disk'>>
+  /** Of the present workplace when none is named, as in the next. */
+  hasCode(wp?: string): boolean
+  checkCode(text: string, wp?: string): Promise<boolean>
+  /** Without a password the stored recovery key seals the file. */
+  exportTo(path: string, password?: string): Promise<Exported | Refusal>
+  setFolder(path: string | null): { ok: true; path?: string } | Refusal<'code' | 'same' | 'write'>
+  /** Undefined when there was nothing to do. */
+  toFolder(force: boolean): Promise<{ ok: true } | Refusal<'code' | 'missing' | 'disk' | 'write'> | undefined>
+
+  prepareRestore(from: { id: string } | { file: string; code: string }): Promise<RestorePrepared | Refusal>
+  cancelRestore(): void
+  startEmpty(): void
+  /** This PC leaves its workplace at the next start. */
+  putAside(): void
+  /** After leaving: sets the journal and the papers aside. */
+  leftover(): void
+}
+
+export interface CopyMade {
+  ok: true
+  id: string
+  /** ms since 1970. */
+  at: number
+  kind: CopyKind
+  /** Bytes. */
+  size: number
+}
+
+export interface Exported {
+  ok: true
+  path: string
+  /** When the copy in the file was made, ms since 1970. */
+  at: number
+  /** Bytes. */
+  size: number
+  /** Papers that could not be opened and are not in the file. */
+  skipped: number
+}
+
+export interface RestorePrepared {
+  ok: true
+  at: number
+  mode: DataPlace['mode']
+  wp: string
+  name: string
+  sameDevice: boolean
+  records: number
+  fromFile: boolean
+}
+
+type CopyFacts = Pick<Copy, 'id' | 'at' | 'kind' | 'size' | 'records' | 'ok'>
+
+export interface BackupStatus {
+  ok: true
+  on: true
+  auto: true
+  every: 'day'
+  /** A copy is being made. */
+  busy: boolean
+  mode: DataPlace['mode']
+  /** The newest copy of this workplace. */
+  last: CopyFacts | null
+  /** Of the last copy when it failed, with its time in ms; else empty and 0. */
+  error: BackupFault | ''
+  errorAt: number
+  /** `here`: of this workplace. */
+  list: (CopyFacts & { mode: DataPlace['mode']; place: string; here: boolean })[]
+  /** Bytes, as are the next two. */
+  used: number
+  limit: number
+  /** Null when it can't be measured. */
+  free: number | null
+  /** Whether this workplace has a recovery password, and when it was set. */
+  code: boolean
+  codeAt: number
+  second: { dir: string; at: number; ok: boolean; error: SecondFolder['error'] } | null
+  folder: SecondFolder | null
+  dir: string
+}
+
+export function createBackup(options: BackupOptions) {
+  const { userData, place } = options
+  const copies = createCopies(options)
+
+  function status(): BackupStatus {
+    const list = copies.list()
+    const last = copies.newest(list)
+    const here = groupOf(place())
+    const used = list.reduce((sum, { size }) => sum + size, 0)
+    const free = freeBytes(userData)
+    const { folder = null } = readConfig(userData)
+    return {
+      ok: true,
+      on: true,
+      auto: true,
+      every: 'day',
+      busy: false,
+      mode: place().mode,
+      last: last ? factsOf(last) : null,
+      error: '',
+      errorAt: 0,
+      list: list.map((copy) => ({
+        ...factsOf(copy),
+        mode: copy.mode,
+        place: copy.name,
+        here: copy.group === here,
+      })),
+      used,
+      limit: sizeLimit(free, used),
+      free,
+      code: false,
+      codeAt: 0,
+      second: folder && { dir: folder.path, at: folder.at, ok: folder.at > 0 && !folder.error, error: folder.error },
+      folder,
+      dir: copies.folder,
+    }
+  }
+
+  // The other operations join as they are built.
+  return {
+    status,
+    list: () => copies.list(),
+    about: copies.about,
+    folderPath: () => copies.folder,
+  } satisfies Partial<Backup>
+}
+
+const factsOf = ({ id, at, kind, size, records, ok }: Copy): CopyFacts => ({ id, at, kind, size, records, ok })

@@ -1,0 +1,64 @@
+// The checked copies that lie in the backups folder.
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type BackupOptions, backupsFolder, COPY_KINDS, type Copy, type CopyNote, groupOf } from './copy.ts'
+import { isAhead } from './retention.rules.ts'
+
+const COPY_ID = new RegExp(`^\\d{8}-\\d{6}-(${COPY_KINDS.join('|')})(-\\d+)?$`)
+
+export type Copies = ReturnType<typeof createCopies>
+
+export function createCopies({ userData, place, now = Date.now }: Pick<BackupOptions, 'userData' | 'place' | 'now'>) {
+  const folder = backupsFolder(userData)
+  const folderOf = (id: string) => join(folder, id)
+
+  /** Undefined: there is no such copy, or its note can't be read. */
+  function noteOf(id: string): CopyNote | undefined {
+    if (!COPY_ID.test(id)) return undefined
+    try {
+      const note: unknown = JSON.parse(readFileSync(join(folderOf(id), 'meta.json'), 'utf8'))
+      return isNote(note) ? { ...note, id } : undefined
+    } catch {
+      return undefined
+    }
+  }
+
+  function about(id: string): Copy | null {
+    const note = noteOf(id)
+    if (!note) return null
+    const { at, kind, mode = '', wp = '', who = '', name = '', db } = note
+    const { size, records } = db
+    return { id, at, kind, size, records, mode, wp, who, name, group: groupOf({ mode, wp }), ok: true }
+  }
+
+  /** Newest first. */
+  const list = () =>
+    entriesOf(folder)
+      .map(about)
+      .filter((copy) => copy !== null)
+      .sort((a, b) => b.at - a.at)
+
+  return {
+    folder,
+    folderOf,
+    noteOf,
+    about,
+    list,
+    /** Of this workplace; the copies made before something was lost or left don't count. */
+    newest: (copies = list()) =>
+      copies.find(({ group, kind, at }) => group === groupOf(place()) && kind !== 'before' && !isAhead(at, now())),
+  }
+}
+
+function isNote(note: unknown): note is CopyNote {
+  const { v, at, kind, db } = Object(note) as Partial<CopyNote>
+  return v === 1 && Number.isFinite(at) && COPY_KINDS.some((one) => one === kind) && Number.isFinite(db?.size)
+}
+
+function entriesOf(folder: string) {
+  try {
+    return readdirSync(folder)
+  } catch {
+    return []
+  }
+}
