@@ -1,7 +1,7 @@
 // `config.json` beside the copies: the sealed recovery key and the second folder.
 import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { replaceFile } from '../files.ts'
+import { errorCode, patiently, replaceFile } from '../files.ts'
 import { backupsFolder } from './copy.ts'
 
 export interface BackupConfig {
@@ -35,24 +35,40 @@ export interface SecondFolder {
   error: '' | 'code' | 'missing' | 'disk' | 'write'
 }
 
+const PATIENCE = { tries: 16, wait: 60 }
+
 const fileOf = (userData: string) => join(backupsFolder(userData), 'config.json')
 
-/** A file that can't be read counts as empty. */
+/** For whoever only looks, a file that can't be read counts as empty. */
 export function readConfig(userData: string): BackupConfig {
   try {
-    const config: unknown = JSON.parse(readFileSync(fileOf(userData), 'utf8'))
-    return typeof config === 'object' && config !== null ? config : {}
+    return read(userData)
   } catch {
     return {}
   }
 }
 
+/** Raises when the file can't be read now: it may hold the recovery key. */
 export function changeConfig(userData: string, change: BackupConfig) {
   const file = fileOf(userData)
   mkdirSync(backupsFolder(userData), { recursive: true })
-  replaceFile(file, JSON.stringify({ ...readConfig(userData), ...change }), {
-    tries: 16,
-    wait: 60,
+  replaceFile(file, JSON.stringify({ ...read(userData), ...change }), {
+    ...PATIENCE,
     temporary: `${file}.${process.pid}.tmp`,
   })
+}
+
+function read(userData: string): BackupConfig {
+  let text: string
+  try {
+    text = patiently(PATIENCE, () => readFileSync(fileOf(userData), 'utf8'))
+  } catch (reason) {
+    if (errorCode(reason) === 'ENOENT') return {}
+    throw reason
+  }
+  try {
+    return { ...JSON.parse(text) }
+  } catch {
+    return {}
+  }
 }
