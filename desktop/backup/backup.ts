@@ -5,6 +5,7 @@ import { readConfig, type SecondFolder } from './config.ts'
 import { createCopies } from './copies.ts'
 import { type BackupOptions, type Copy, type CopyKind, groupOf } from './copy.ts'
 import type { BackupFault, Refusal } from './faults.ts'
+import { createPassword } from './password.ts'
 import { sizeLimit } from './retention.rules.ts'
 
 /** One for each process of the shell. */
@@ -34,7 +35,7 @@ export interface Backup {
   checkCode(text: string, wp?: string): Promise<boolean>
   /** Without a password the stored recovery key seals the file. */
   exportTo(path: string, password?: string): Promise<Exported | Refusal>
-  setFolder(path: string | null): { ok: true; path?: string } | Refusal<'code' | 'same' | 'write'>
+  setFolder(path: string | null): Promise<{ ok: true; path?: string } | Refusal<'code' | 'same' | 'write'>>
   /** Undefined when there was nothing to do. */
   toFolder(force: boolean): Promise<{ ok: true } | Refusal<'code' | 'missing' | 'disk' | 'write'> | undefined>
 
@@ -112,6 +113,7 @@ export interface BackupStatus {
 export function createBackup(options: BackupOptions) {
   const { userData, place } = options
   const copies = createCopies(options)
+  const password = createPassword(options)
 
   function status(): BackupStatus {
     const list = copies.list()
@@ -120,6 +122,7 @@ export function createBackup(options: BackupOptions) {
     const used = list.reduce((sum, { size }) => sum + size, 0)
     const free = freeBytes(userData)
     const { folder = null } = readConfig(userData)
+    const key = password.storedKey()
     return {
       ok: true,
       on: true,
@@ -139,8 +142,8 @@ export function createBackup(options: BackupOptions) {
       used,
       limit: sizeLimit(free, used),
       free,
-      code: false,
-      codeAt: 0,
+      code: key !== undefined,
+      codeAt: key?.at ?? 0,
       second: folder && { dir: folder.path, at: folder.at, ok: folder.at > 0 && !folder.error, error: folder.error },
       folder,
       dir: copies.folder,
@@ -153,6 +156,10 @@ export function createBackup(options: BackupOptions) {
     list: () => copies.list(),
     about: copies.about,
     folderPath: () => copies.folder,
+    newCode: password.newCode,
+    setCode: password.setCode,
+    hasCode: password.hasCode,
+    checkCode: password.checkCode,
   } satisfies Partial<Backup>
 }
 
