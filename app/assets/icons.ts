@@ -29,6 +29,7 @@ const nodes = {
   'columns-2': lucide.Columns2,
   'columns-3': lucide.Columns3,
   'copy-x': lucide.CopyX,
+  'database-backup': lucide.DatabaseBackup,
   delete: lucide.Delete,
   download: lucide.Download,
   ellipsis: lucide.Ellipsis,

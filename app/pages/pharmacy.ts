@@ -1,4 +1,5 @@
 // The pharmacy page, in the order in which it comes together. A new subject adds its line to the subjects.
+import { install as backups } from '../assets/cloud/backup/backup.ts'
 import { install as liveLayers } from '../assets/cloud/live/live.ts'
 import { install as docks } from '../assets/dock/dock.ts'
 import { install as drugs } from '../assets/drugs/drugs.ts'
@@ -49,6 +50,7 @@ debts()
 counter(model)
 addSettingsScreen('admin')
 thisDevice()
+backups()
 
 // Who may open what, known before anything is drawn, and which branches are in view
 rights()
