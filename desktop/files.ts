@@ -39,6 +39,16 @@ export function replaceFile(
   }
 }
 
+/** Forces what was written into a file to the disk. */
+export function flush(path: string) {
+  const file = openSync(path, 'r+')
+  try {
+    fsyncSync(file)
+  } finally {
+    closeSync(file)
+  }
+}
+
 /** Runs a step on a file again while another program holds the file. */
 export function patiently<T>({ tries, wait }: Patience, step: () => T): T {
   for (let attempt = 1; ; attempt++) {

@@ -5,8 +5,11 @@ import { readConfig, type SecondFolder } from './config.ts'
 import { createCopies } from './copies.ts'
 import { type BackupOptions, type Copy, type CopyKind, groupOf } from './copy.ts'
 import type { BackupFault, Refusal } from './faults.ts'
+import { type CopyMade, createMaking } from './making.ts'
 import { createPassword } from './password.ts'
+import { createPurge, type Purge } from './purge.ts'
 import { sizeLimit } from './retention.rules.ts'
+import { createSchedule } from './schedule.ts'
 
 /** One for each process of the shell. */
 export interface Backup {
@@ -22,7 +25,7 @@ export interface Backup {
   start(times?: { firstMs?: number; everyMs?: number }): void
   stop(): void
   /** Takes the copies of cloud workplaces off this PC, except those of the given place. */
-  purgeCloud(keep: { wp: string; who: string } | null): void
+  purgeCloud: Purge
 
   newCode(): string
   setCode(
@@ -46,16 +49,6 @@ export interface Backup {
   putAside(): void
   /** After leaving: sets the journal and the papers aside. */
   leftover(): void
-}
-
-export interface CopyMade {
-  ok: true
-  id: string
-  /** ms since 1970. */
-  at: number
-  kind: CopyKind
-  /** Bytes. */
-  size: number
 }
 
 export interface Exported {
@@ -114,6 +107,8 @@ export function createBackup(options: BackupOptions) {
   const { userData, place } = options
   const copies = createCopies(options)
   const password = createPassword(options)
+  const making = createMaking(options, copies)
+  const schedule = createSchedule(options, { copies, making })
 
   function status(): BackupStatus {
     const list = copies.list()
@@ -128,11 +123,9 @@ export function createBackup(options: BackupOptions) {
       on: true,
       auto: true,
       every: 'day',
-      busy: false,
+      ...making.state(),
       mode: place().mode,
       last: last ? factsOf(last) : null,
-      error: '',
-      errorAt: 0,
       list: list.map((copy) => ({
         ...factsOf(copy),
         mode: copy.mode,
@@ -160,6 +153,14 @@ export function createBackup(options: BackupOptions) {
     setCode: password.setCode,
     hasCode: password.hasCode,
     checkCode: password.checkCode,
+    run: making.run,
+    atQuit() {
+      schedule.stop()
+      making.atQuit()
+    },
+    start: schedule.start,
+    stop: schedule.stop,
+    purgeCloud: createPurge(options, { copies, making }),
   } satisfies Partial<Backup>
 }
 

@@ -10,55 +10,57 @@ export type Copies = ReturnType<typeof createCopies>
 
 export function createCopies({ userData, place, now = Date.now }: Pick<BackupOptions, 'userData' | 'place' | 'now'>) {
   const folder = backupsFolder(userData)
-  const folderOf = (id: string) => join(folder, id)
-
-  /** Undefined: there is no such copy, or its note can't be read. */
-  function noteOf(id: string): CopyNote | undefined {
-    if (!COPY_ID.test(id)) return undefined
-    try {
-      const note: unknown = JSON.parse(readFileSync(join(folderOf(id), 'meta.json'), 'utf8'))
-      return isNote(note) ? { ...note, id } : undefined
-    } catch {
-      return undefined
-    }
-  }
-
-  function about(id: string): Copy | null {
-    const note = noteOf(id)
-    if (!note) return null
-    const { at, kind, mode = '', wp = '', who = '', name = '', db } = note
-    const { size, records } = db
-    return { id, at, kind, size, records, mode, wp, who, name, group: groupOf({ mode, wp }), ok: true }
-  }
-
-  /** Newest first. */
-  const list = () =>
-    entriesOf(folder)
-      .map(about)
-      .filter((copy) => copy !== null)
-      .sort((a, b) => b.at - a.at)
 
   return {
     folder,
-    folderOf,
-    noteOf,
-    about,
-    list,
-    /** Of this workplace; the copies made before something was lost or left don't count. */
-    newest: (copies = list()) =>
-      copies.find(({ group, kind, at }) => group === groupOf(place()) && kind !== 'before' && !isAhead(at, now())),
+    folderOf: (id: string) => join(folder, id),
+    noteOf: (id: string) => readNote(folder, id),
+    about: (id: string) => readCopy(folder, id),
+    list: () => listCopies(folder),
+
+    /** Of this workplace. What was kept before data went is no sign that the present data has a copy. */
+    newest(copies = listCopies(folder)) {
+      const here = groupOf(place())
+      return copies.find(({ group, kind, at }) => group === here && kind !== 'before' && !isAhead(at, now()))
+    },
+  }
+}
+
+/** Newest first. */
+export const listCopies = (folder: string) =>
+  entriesOf(folder)
+    .map((id) => readCopy(folder, id))
+    .filter((copy) => copy !== null)
+    .sort((a, b) => b.at - a.at)
+
+export function entriesOf(folder: string) {
+  try {
+    return readdirSync(folder)
+  } catch {
+    return []
+  }
+}
+
+function readCopy(folder: string, id: string): Copy | null {
+  const note = readNote(folder, id)
+  if (!note) return null
+  const { at, kind, mode = '', wp = '', who = '', name = '', db } = note
+  const { size, records } = db
+  return { id, at, kind, size, records, mode, wp, who, name, group: groupOf({ mode, wp }), ok: true }
+}
+
+/** Undefined: there is no such copy, or its note can't be read. */
+function readNote(folder: string, id: string): CopyNote | undefined {
+  if (!COPY_ID.test(id)) return undefined
+  try {
+    const note: unknown = JSON.parse(readFileSync(join(folder, id, 'meta.json'), 'utf8'))
+    return isNote(note) ? { ...note, id } : undefined
+  } catch {
+    return undefined
   }
 }
 
 function isNote(note: unknown): note is CopyNote {
   const { v, at, kind, db } = Object(note) as Partial<CopyNote>
   return v === 1 && Number.isFinite(at) && COPY_KINDS.some((one) => one === kind) && Number.isFinite(db?.size)
-}
-
-function entriesOf(folder: string) {
-  try {
-    return readdirSync(folder)
-  } catch {
-    return []
-  }
 }

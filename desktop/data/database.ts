@@ -320,6 +320,8 @@ export function createDatabase(options: DatabaseOptions): Database {
 
     hold(on) {
       held = on
+      // SQLite folds it in by itself, too, and then a change waits for a disk that is busy with the copy.
+      attempt(() => current?.connection.exec(`pragma wal_autocheckpoint = ${on ? 0 : 1000}`))
       if (!on) sync()
     },
 

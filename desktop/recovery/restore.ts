@@ -295,7 +295,7 @@ function move(from: string, to: string) {
 
 const remove = (path: string) => patiently(PATIENCE, () => rmSync(path, { recursive: true, force: true }))
 
-function sizeOf(folder: string) {
+export function sizeOf(folder: string) {
   return readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .reduce((total, { parentPath, name }) => total + statSync(join(parentPath, name)).size, 0)
