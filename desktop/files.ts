@@ -1,4 +1,5 @@
 import { closeSync, fsyncSync, openSync, renameSync, rmSync, statfsSync, writeFileSync } from 'node:fs'
+import { setTimeout as sleep } from 'node:timers/promises'
 
 /** Another program, such as a virus scanner, holds the file just now. */
 const HELD = ['EPERM', 'EACCES', 'EBUSY', 'ENOTEMPTY']
@@ -57,6 +58,18 @@ export function patiently<T>({ tries, wait }: Patience, step: () => T): T {
     } catch (reason) {
       if (attempt >= tries || !isHeld(reason)) throw reason
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, wait)
+    }
+  }
+}
+
+/** The same for a step that others needn't wait for. */
+export async function whenFree<T>({ tries, wait }: Patience, step: () => Promise<T>): Promise<T> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await step()
+    } catch (reason) {
+      if (attempt >= tries || !isHeld(reason)) throw reason
+      await sleep(wait)
     }
   }
 }

@@ -4,12 +4,14 @@ import { freeBytes } from '../files.ts'
 import { readConfig, type SecondFolder } from './config.ts'
 import { createCopies } from './copies.ts'
 import { type BackupOptions, type Copy, type CopyKind, groupOf } from './copy.ts'
+import { createExporting, type Exported } from './export.ts'
 import type { BackupFault, Refusal } from './faults.ts'
 import { type CopyMade, createMaking } from './making.ts'
 import { createPassword } from './password.ts'
 import { createPurge, type Purge } from './purge.ts'
 import { sizeLimit } from './retention.rules.ts'
 import { createSchedule } from './schedule.ts'
+import { createSecondFolder } from './second-folder.ts'
 
 /** One for each process of the shell. */
 export interface Backup {
@@ -49,17 +51,6 @@ export interface Backup {
   putAside(): void
   /** After leaving: sets the journal and the papers aside. */
   leftover(): void
-}
-
-export interface Exported {
-  ok: true
-  path: string
-  /** When the copy in the file was made, ms since 1970. */
-  at: number
-  /** Bytes. */
-  size: number
-  /** Papers that could not be opened and are not in the file. */
-  skipped: number
 }
 
 export interface RestorePrepared {
@@ -108,7 +99,9 @@ export function createBackup(options: BackupOptions) {
   const copies = createCopies(options)
   const password = createPassword(options)
   const making = createMaking(options, copies)
-  const schedule = createSchedule(options, { copies, making })
+  const exporting = createExporting(options, { copies, making, password })
+  const second = createSecondFolder(options, { copies, password, exporting })
+  const schedule = createSchedule(options, { copies, making, toFolder: second.toFolder })
 
   function status(): BackupStatus {
     const list = copies.list()
@@ -153,6 +146,9 @@ export function createBackup(options: BackupOptions) {
     setCode: password.setCode,
     hasCode: password.hasCode,
     checkCode: password.checkCode,
+    exportTo: exporting.exportTo,
+    setFolder: second.setFolder,
+    toFolder: second.toFolder,
     run: making.run,
     atQuit() {
       schedule.stop()

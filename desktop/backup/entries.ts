@@ -92,7 +92,9 @@ async function readHead(intake: Intake): Promise<Record<string, unknown>> {
   }
 }
 
-const isName = (name: unknown): name is string => typeof name === 'string' && NAMES.some((form) => form.test(name))
+/** Whether a reader accepts it. */
+export const isName = (name: unknown): name is string =>
+  typeof name === 'string' && NAMES.some((form) => form.test(name))
 
 const isSize = (size: unknown): size is number =>
   Number.isSafeInteger(size) && Number(size) >= 0 && Number(size) <= LARGEST

@@ -11,7 +11,7 @@ const HOUR = 60 * 60 * SECOND
 interface Parts {
   copies: Copies
   making: Making
-  toFolder?: Backup['toFolder']
+  toFolder: Backup['toFolder']
 }
 
 export function createSchedule(options: BackupOptions, { copies, making, toFolder }: Parts) {
@@ -26,7 +26,7 @@ export function createSchedule(options: BackupOptions, { copies, making, toFolde
       const age = newest ? now() - newest.at : Number.POSITIVE_INFINITY
       const often = first || (isLarge(db.file) && making.isChanged())
       if (age >= (often ? 4 : 24) * HOUR) await making.run(first || !newest ? 'start' : 'daily')
-      if (!stopped) await toFolder?.(false)
+      if (!stopped) await toFolder(false)
     } catch (reason) {
       log(`backup: ${messageOf(reason)}`)
     }
