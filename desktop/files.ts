@@ -11,6 +11,9 @@ export interface Patience {
   wait: number
 }
 
+/** About a second, as a virus scanner may take for a large file. */
+export const PATIENCE: Patience = { tries: 16, wait: 60 }
+
 /**
  * Puts a text or bytes into a file so that a power cut leaves the old file or the new one, never a half.
  * Blocks while another program holds the file; raises what went wrong in the end.

@@ -1,7 +1,7 @@
 // `config.json` beside the copies: the sealed recovery key and the second folder.
 import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { errorCode, patiently, replaceFile } from '../files.ts'
+import { errorCode, PATIENCE, patiently, replaceFile } from '../files.ts'
 import { backupsFolder } from './copy.ts'
 
 export interface BackupConfig {
@@ -34,8 +34,6 @@ export interface SecondFolder {
   at: number
   error: '' | 'code' | 'missing' | 'disk' | 'write'
 }
-
-const PATIENCE = { tries: 16, wait: 60 }
 
 const fileOf = (userData: string) => join(backupsFolder(userData), 'config.json')
 

@@ -35,7 +35,7 @@ export const EXT = 'dvbackup'
 const MAGIC = Buffer.from('DVBACK1\n')
 const START = MAGIC.length + 4
 const LONGEST_HEADER = 4096
-/** 21 letters; files that exist need it. */
+/** Part of every key: files written with another don't open. */
 const LABEL = 'dorvani-backup-file-1'
 /** How much zlib gives at a time: larger pieces wake the main thread less often. */
 const PIECE = 256 * 1024

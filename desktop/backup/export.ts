@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { messageOf } from '../data/faults.ts'
 import { openKeyValues } from '../data/key-values.ts'
-import { whenFree } from '../files.ts'
+import { PATIENCE, whenFree } from '../files.ts'
 import type { Profile } from '../offline/profile.ts'
 import { type ContainerKey, derive, type Entry, newRecipe, readContainer, writeContainer } from './container.ts'
 import type { Copies } from './copies.ts'
@@ -29,7 +29,6 @@ export interface Exported {
   skipped: number
 }
 
-const PATIENCE = { tries: 16, wait: 60 }
 const MIB = 1024 * 1024
 
 export function createExporting(

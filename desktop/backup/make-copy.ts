@@ -14,7 +14,7 @@ import {
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { messageOf } from '../data/faults.ts'
-import { errorCode, flush, freeBytes, patiently, replaceFile } from '../files.ts'
+import { errorCode, flush, freeBytes, PATIENCE, patiently, replaceFile } from '../files.ts'
 import { timeStamp } from '../recovery/restore.ts'
 import { backupsFolder, type CheckedDatabase, type CopyNote, groupOf } from './copy.ts'
 import { BackupFailure, isDiskFull } from './faults.ts'
@@ -48,8 +48,6 @@ export interface MadeCopy {
 
 const JOURNAL_FILE = /^[A-Za-z0-9_.-]+\.json$/
 const MB = 1024 * 1024
-/** A virus scanner reads new files before it lets go of them. */
-const PATIENCE = { tries: 16, wait: 60 }
 
 export function makeCopy(order: CopyOrder, hands: CopyHands): MadeCopy {
   const { userData, about, spare } = order

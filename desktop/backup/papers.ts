@@ -1,7 +1,7 @@
 // The second copy of a clinic's papers: files are added and refreshed, never removed.
 import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
-import { flush, patiently } from '../files.ts'
+import { flush, PATIENCE, patiently } from '../files.ts'
 import { backupsFolder } from './copy.ts'
 import { isDiskFull } from './faults.ts'
 
@@ -36,7 +36,7 @@ function refresh(paper: string, copy: string) {
   try {
     copyFileSync(paper, temporary)
     flush(temporary)
-    patiently({ tries: 16, wait: 60 }, () => renameSync(temporary, copy))
+    patiently(PATIENCE, () => renameSync(temporary, copy))
   } catch (reason) {
     rmSync(temporary, { force: true })
     throw reason

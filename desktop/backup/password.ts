@@ -36,7 +36,12 @@ export function createPassword(
 
   async function checkCode(text: string, wp?: string) {
     const stored = storedKey(wp)
-    return stored !== undefined && timingSafeEqual(await derive(text, stored.kdf), stored.kek)
+    if (!stored) return false
+    const typed = await derive(text, stored.kdf)
+    const isSame = timingSafeEqual(typed, stored.kek)
+    typed.fill(0)
+    stored.kek.fill(0)
+    return isSame
   }
 
   async function setCode(text: string, old: string | null = null, { lost = false } = {}) {
@@ -47,7 +52,9 @@ export function createPassword(
     if (!safe.available()) return refuse('storage')
     try {
       const kdf = newRecipe()
-      changeConfig(userData, { code: sealKey(wp, kdf, await derive(text, kdf)) })
+      const kek = await derive(text, kdf)
+      changeConfig(userData, { code: sealKey(wp, kdf, kek) })
+      kek.fill(0)
     } catch (reason) {
       log(`backup: recovery password not saved: ${reason instanceof Error ? reason.message : reason}`)
       return refuse(isDiskFull(reason) ? 'disk' : 'storage')

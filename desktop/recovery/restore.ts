@@ -3,7 +3,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { Database } from '../data/database.ts'
-import { patiently, replaceFile } from '../files.ts'
+import { PATIENCE, patiently, replaceFile } from '../files.ts'
 
 /** The parts of the data, in the order in which they are put in place: the database last. */
 export type DataPart = 'clinic-papers' | 'journal' | 'db'
@@ -40,8 +40,6 @@ export type Applied =
 
 type Log = (line: string) => void
 
-/** Another program, such as a virus scanner, may hold a file for about a second. */
-const PATIENCE = { tries: 16, wait: 60 }
 /** Ends the name of a folder whose data is nowhere else. */
 const ONLY_COPY = '-only-copy'
 const MOST_REPLACED = 3
