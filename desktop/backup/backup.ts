@@ -38,6 +38,8 @@ export interface Backup {
   /** Of the present workplace when none is named, as in the next. */
   hasCode(wp?: string): boolean
   checkCode(text: string, wp?: string): Promise<boolean>
+  /** For a page that waits for the answer. */
+  checkCodeNow(text: string, wp?: string): boolean
   /** Without a password the stored recovery key seals the file. */
   exportTo(path: string, password?: string): Promise<Exported | Refusal>
   setFolder(path: string | null): Promise<{ ok: true; path?: string } | Refusal<'code' | 'same' | 'write'>>
@@ -146,6 +148,7 @@ export function createBackup(options: BackupOptions) {
     setCode: password.setCode,
     hasCode: password.hasCode,
     checkCode: password.checkCode,
+    checkCodeNow: password.checkCodeNow,
     exportTo: exporting.exportTo,
     setFolder: second.setFolder,
     toFolder: second.toFolder,

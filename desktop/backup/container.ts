@@ -1,5 +1,5 @@
 // The encrypted backup file: a header in clear, and a copy with all that belongs to it, which its password opens on any PC.
-import { createHash, hkdfSync, randomBytes, scrypt } from 'node:crypto'
+import { createHash, hkdfSync, randomBytes, type ScryptOptions, scrypt, scryptSync } from 'node:crypto'
 import { type FileHandle, open } from 'node:fs/promises'
 import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
@@ -165,7 +165,16 @@ export function isRecipe(kdf: unknown): kdf is KeyRecipe {
 }
 
 /** 32 bytes. */
-export const derive = (text: string, { salt, n, r, p }: KeyRecipe) =>
-  deriveKey(normal(text), Buffer.from(salt, 'base64'), 32, { N: n, r, p, maxmem: 256 * 1024 ** 2 })
+export const derive = (text: string, recipe: KeyRecipe) => deriveKey(...ingredients(text, recipe))
 
-const deriveKey = promisify<string, Buffer, number, object, Buffer>(scrypt)
+/** The same on the calling thread: a fifth of a second. */
+export const deriveNow = (text: string, recipe: KeyRecipe) => scryptSync(...ingredients(text, recipe))
+
+const deriveKey = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)
+
+const ingredients = (text: string, { salt, n, r, p }: KeyRecipe): [string, Buffer, number, ScryptOptions] => [
+  normal(text),
+  Buffer.from(salt, 'base64'),
+  32,
+  { N: n, r, p, maxmem: 256 * 1024 ** 2 },
+]

@@ -20,7 +20,7 @@ test('a password belongs to one workplace, is kept only as a sealed key, and cha
     assert.deepEqual(await password.setCode('another one', old), { ok: false, error: 'old' })
   }
   assert.deepEqual(await password.setCode('another one', code), { ok: true })
-  assert.deepEqual([await password.checkCode(code), await password.checkCode('another one')], [false, true])
+  assert.deepEqual([await password.checkCode(code), password.checkCodeNow('another one')], [false, true])
   assert.deepEqual(await password.setCode('a third one', null, { lost: true }), { ok: true })
 
   pc.place = { ...pc.place, wp: 'w2' } as DataPlace

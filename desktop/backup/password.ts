@@ -1,7 +1,7 @@
 // The recovery password of this PC's workplace. Only the key made from it is kept, sealed for this user of this PC.
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import { changeConfig, type KeyRecipe, readConfig, type StoredKey } from './config.ts'
-import { type ContainerKey, derive, isRecipe, newRecipe, normal } from './container.ts'
+import { type ContainerKey, derive, deriveNow, isRecipe, newRecipe, normal } from './container.ts'
 import type { BackupOptions } from './copy.ts'
 import { isDiskFull, refuse } from './faults.ts'
 
@@ -36,12 +36,12 @@ export function createPassword(
 
   async function checkCode(text: string, wp?: string) {
     const stored = storedKey(wp)
-    if (!stored) return false
-    const typed = await derive(text, stored.kdf)
-    const isSame = timingSafeEqual(typed, stored.kek)
-    typed.fill(0)
-    stored.kek.fill(0)
-    return isSame
+    return stored !== undefined && isSame(await derive(text, stored.kdf), stored.kek)
+  }
+
+  function checkCodeNow(text: string, wp?: string) {
+    const stored = storedKey(wp)
+    return stored !== undefined && isSame(deriveNow(text, stored.kdf), stored.kek)
   }
 
   async function setCode(text: string, old: string | null = null, { lost = false } = {}) {
@@ -73,6 +73,7 @@ export function createPassword(
   return {
     storedKey,
     checkCode,
+    checkCodeNow,
     setCode,
     sealKey,
     hasCode: (wp?: string) => storedKey(wp) !== undefined,
@@ -83,4 +84,12 @@ export function createPassword(
       return letters.replaceAll(/.{4}(?=.)/g, '$&-')
     },
   }
+}
+
+/** Wipes both. */
+function isSame(typed: Buffer, stored: Uint8Array) {
+  const same = timingSafeEqual(typed, stored)
+  typed.fill(0)
+  stored.fill(0)
+  return same
 }
