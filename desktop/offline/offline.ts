@@ -260,7 +260,7 @@ export function createOffline(options: OfflineOptions) {
   /** Fails where nothing could bring the PIN back: no support code would be taken, and there is no password. */
   function recoveryInfo(profile: Profile) {
     const code = hasRecoveryPassword(profile)
-    if (!issuers.size && !code) return refuse('missing')
+    if (!issuers.size) return code ? { ok: true as const, device: device(), challenge: '', code } : refuse('missing')
     const challenge = keepChallenge()
     return challenge ? { ok: true as const, device: device(), challenge, code } : refuse('storage')
   }

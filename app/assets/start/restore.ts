@@ -1,5 +1,6 @@
 // A copy of an offline workplace comes back, or a backup file. The shell asks for the file, checks it and starts again.
 import type { BackupAnswer } from '../../../desktop/bridge/calls/backup.ts'
+import type { Bridge } from '../../../desktop/bridge/contract.ts'
 import type {} from '../cloud/desktop.ts'
 import { draw } from '../draw.ts'
 import { html, ltr } from '../markup.ts'
@@ -48,7 +49,7 @@ export function install() {
       ${message('form')}
       <button class="btn p">${worded(['اختيار الملف', 'Choose the file'])}</button>
     </form>`,
-    { restore: () => void paintCopies(bridge) },
+    { restore: () => void paint(bridge) },
   )
   onSubmit('fRestore', async (form) => {
     const input = part('rbCode') as HTMLInputElement
@@ -64,18 +65,32 @@ export function install() {
   })
 }
 
-/** Shows the links to this step when the shell keeps backups and nobody has an account here. */
-export async function offerRestore() {
-  if (client()?.cached() || isOffline()) return
-  const answer = await globalThis.tavrelDesktop?.backup.status()
-  for (const link of document.querySelectorAll<HTMLElement>('[data-restore-link]')) link.hidden = !answer?.ok
+/** The copies of offline workplaces on this PC, newest first, as the shell listed them last. */
+let copies: Copy[] = []
+
+/** Shows the links to this step where nobody has an account. */
+export function offerRestore() {
+  const bridge = globalThis.tavrelDesktop?.backup
+  if (!bridge || client()?.cached() || isOffline()) return
+  for (const link of document.querySelectorAll<HTMLElement>('[data-restore-link]')) link.hidden = false
+  // Known before somebody comes to see them, so that they don't push the field away.
+  void askForCopies(bridge)
 }
 
-async function paintCopies(bridge: { status(): Promise<BackupAnswer> }) {
-  const answer = await bridge.status()
-  const copies = (answer.ok && Array.isArray(answer.copies) ? (answer.copies as Copy[]) : [])
+async function askForCopies(bridge: Bridge['backup']) {
+  const answer = await bridge.status().catch((): BackupAnswer => ({ ok: false }))
+  copies = (answer.ok && Array.isArray(answer.list) ? (answer.list as Copy[]) : [])
     .filter(({ id, mode }) => id && mode === 'offline')
     .slice(0, 5)
+}
+
+async function paint(bridge: Bridge['backup']) {
+  paintCopies()
+  await askForCopies(bridge)
+  paintCopies()
+}
+
+function paintCopies() {
   draw(part('rbCopies'), html`${copies.map(copyRow)}`)
   part('rbCopies').hidden = part('rbFile').hidden = !copies.length
   say(part('rbHow'), copies.length ? CHOOSE : TYPE)

@@ -11,7 +11,7 @@ import { showBroken } from './troubles.ts'
 import { isUsed } from './used.ts'
 
 export async function startUp() {
-  void offerRestore()
+  offerRestore()
   if (globalThis.tavrelDesktop) {
     for (const link of document.querySelectorAll<HTMLElement>('[data-local-leave]')) link.hidden = false
   }

@@ -67,6 +67,7 @@ export interface OfflineActions {
   lock(): Done
   recoveryInfo(): Done & {
     device: string
+    /** What support signs a code for; empty where none would be taken. */
     challenge: string
     /** Whether a recovery password was set for this PC's backups. */
     code: boolean

@@ -142,12 +142,13 @@ function addLocalSteps(local: LocalAccount) {
     const canType = answer.ok || answer.error !== 'missing'
     const form = field('fLocalForgot')
     for (const part of form.querySelectorAll<HTMLElement>('.field, [type="submit"]')) part.hidden = !canType
-    if (!ways) field('lfAsk').closest('.field')?.setAttribute('hidden', '')
+    if (!ways?.challenge) field('lfAsk').closest('.field')?.setAttribute('hidden', '')
     if (!canType) document.getElementById('stBack')?.focus()
   }
 }
 
-type Ways = { code: boolean } | undefined
+/** Without a challenge support can sign no code. */
+type Ways = { code: boolean; challenge: string } | undefined
 
 function howToRecover(ways: Ways): Pair {
   if (!ways) {
@@ -156,13 +157,18 @@ function howToRecover(ways: Ways): Pair {
       'This version cannot recover the PIN. Update the app or contact support.',
     ]
   }
-  return ways.code
+  if (!ways.code) return ['برمز من الدعم.', 'With a code from support.']
+  return ways.challenge
     ? [
         'بكلمة استرداد النسخ الاحتياطي لهذا الحاسوب، أو برمز من الدعم.',
         'With this PC’s backup recovery password, or a code from support.',
       ]
-    : ['برمز من الدعم.', 'With a code from support.']
+    : ['بكلمة استرداد النسخ الاحتياطي لهذا الحاسوب.', 'With this PC’s backup recovery password.']
 }
 
-const codeName = (ways: Ways): Pair =>
-  ways?.code ? ['كلمة الاسترداد أو رمز الدعم', 'Recovery password or support code'] : ['رمز الدعم', 'Support code']
+function codeName(ways: Ways): Pair {
+  if (!ways?.code) return ['رمز الدعم', 'Support code']
+  return ways.challenge
+    ? ['كلمة الاسترداد أو رمز الدعم', 'Recovery password or support code']
+    : ['كلمة الاسترداد', 'Recovery password']
+}
