@@ -18,6 +18,20 @@ export interface Question {
   cancelId?: number
 }
 
+/** A question with one thing to do and a way out. */
+export interface Confirmation {
+  message: Wording
+  detail?: Wording
+  button: Wording
+}
+
+export const CANCEL: Wording = ['إلغاء', 'Cancel']
+
+/** Whether the person agrees. Enter and Escape both decline. */
+export async function confirm({ button, ...question }: Confirmation, where: Pick<Question, 'language' | 'window'>) {
+  return (await ask({ ...where, type: 'warning', ...question, buttons: [button, CANCEL] })) === 0
+}
+
 /** Answers the place of the chosen button, from 0. */
 export async function ask({ language, window, type = 'question', message, detail, buttons, ...ids }: Question) {
   const last = buttons.length - 1

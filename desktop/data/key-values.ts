@@ -59,5 +59,10 @@ export function openKeyValues(connection: DatabaseSync, sealing: DatabaseOptions
       if (changed) put.run(CHANGES, String(before + 1))
       return { changes: changed ? before + 1 : before, removed }
     },
+
+    /** Puts the number of changes above another's too, so that a page takes these values for the newer ones. */
+    overtake(other: number) {
+      put.run(CHANGES, String(Math.max(Number(get(CHANGES) ?? 0), other) + 1))
+    },
   }
 }

@@ -1,5 +1,6 @@
 // The recovery page's own script: shows what is wrong, and asks the shell for what the person chose.
 import { showLanguage } from '../../app/assets/language.ts'
+import { sayTime } from '../wording.ts'
 import type { Action, ActionData, Answer, Copy, Given, RecoveryBridge } from './act.ts'
 
 declare const dvRecovery: RecoveryBridge
@@ -91,18 +92,13 @@ function draw() {
 function drawCopy({ id, at, records, mode, place }: Copy) {
   const row = find<HTMLTemplateElement>('#copies template').content.cloneNode(true) as DocumentFragment
   const english = language === 'en'
-  const time = new Date(at).toLocaleString(english ? 'en-GB' : 'ar-IQ-u-nu-latn', {
-    dateStyle: 'medium',
-    timeStyle: 'short',
-  })
   const account = {
     cloud: english ? 'cloud account' : 'حساب سحابي',
     offline: english ? 'offline account' : 'حساب محلي',
     '': '',
   }[mode]
   const count = `${records.toLocaleString('en')} ${english ? 'records' : 'سجل'}`
-  // Without these marks the day comes first in Arabic, too, as everywhere else in the application.
-  find('b', row).textContent = time.replaceAll('\u200f', '')
+  find('b', row).textContent = sayTime(language, at)
   // A name in the other direction must not turn around what follows it.
   const name = place && `\u2068${place}\u2069`
   find('small', row).textContent = [name, account, count].filter(Boolean).join(' · ')

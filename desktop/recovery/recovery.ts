@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { BrowserWindow, dialog, type IpcMainInvokeEvent, ipcMain } from 'electron'
-import { ask, type Wording } from '../ask.ts'
+import { type Confirmation, confirm } from '../ask.ts'
 import type { SavedFile } from '../bridge/calls/paper.ts'
 import { part, text } from '../bridge/calls/text.ts'
 import type { Language } from '../wording.ts'
@@ -124,11 +124,13 @@ function show(options: RecoveryOptions, reason: string, language: Language) {
       case 'logs':
         return saveSupportFile(language, window)
       case 'newkey':
-        if (!(await confirm(language, NEW_KEY))) return CANCELLED
+        if (!(await confirm(NEW_KEY, { language, window }))) return CANCELLED
         await replaceKey()
         return lookAgain()
       case 'fresh':
-        if (!(await confirm(language, START_EMPTY)) || !(await confirm(language, REALLY_EMPTY))) return CANCELLED
+        for (const question of [START_EMPTY, REALLY_EMPTY]) {
+          if (!(await confirm(question, { language, window }))) return CANCELLED
+        }
         await startEmpty()
         return close('restart')
       case 'restore':
@@ -171,13 +173,9 @@ function show(options: RecoveryOptions, reason: string, language: Language) {
   async function restore(language: Language, from: Parameters<Backups['prepareRestore']>[0]): Promise<Answer> {
     const reached = backups?.()
     if (!reached) return NOT_DONE
-    if (!(await confirm(language, RESTORE))) return CANCELLED
+    if (!(await confirm(RESTORE, { language, window }))) return CANCELLED
     const { ok, error = 'storage' } = await reached.prepareRestore(from)
     return ok ? close('restart') : { error }
-  }
-
-  async function confirm(language: Language, { button, ...question }: Confirmation) {
-    return (await ask({ language, window, type: 'warning', ...question, buttons: [button, ['إلغاء', 'Cancel']] })) === 0
   }
 
   async function chooseFile(language: Language) {
@@ -188,12 +186,6 @@ function show(options: RecoveryOptions, reason: string, language: Language) {
     })
     return filePaths[0]
   }
-}
-
-interface Confirmation {
-  message: Wording
-  detail?: Wording
-  button: Wording
 }
 
 const NEW_KEY: Confirmation = {

@@ -18,7 +18,8 @@ import {
   applyPending,
   cancelRestore,
   pendingDone,
-  prepareStartOver,
+  leftover,
+  putAside,
   type RestoreNote,
   startEmpty,
   writeNote,
@@ -179,52 +180,20 @@ test('a note that is not one fails and changes nothing; a folder without a note 
   assert.deepEqual(read(profile), LIVE)
 })
 
-test('leaving is handed on and stays prepared until it is done', (t) => {
+test('leaving is handed on until it is done; what the database does not hold is then set aside', (t) => {
   const { profile, log } = makeProfile(t, LIVE)
-  writeNote(profile, { v: 1, at: 1, parts: [], stage: '', keep: `${KEEP}-left`, clear: true, forget: true })
+  const at = new Date(2026, 2, 1, 9, 5, 7).getTime()
+  putAside(profile, at)
   for (let start = 0; start < 2; start++) {
     const result = applyPending(profile, log)
     assert.deepEqual(result, { applied: true, clear: true, work: false, back: '', fresh: false, forget: true })
   }
-})
-
-test('a PC that starts over sets everything aside for good, wherever the power is cut', (t) => {
-  const at = new Date(2026, 2, 1, 9, 5, 7).getTime()
-  const keep = 'replaced/20260301-090507-only-copy'
-  for (let steps = 1, cut = true; cut; steps++) {
-    const { profile, log } = makeProfile(t, LIVE)
-    prepareStartOver(profile, at)
-    cut = applyAndCut(profile, steps)
-    assert.ok(cut || steps > 4, 'every step was cut short')
-    const result = applyPending(profile, log)
-    assert.deepEqual(result, { applied: true, clear: true, work: false, back: '', fresh: true }, `step ${steps}`)
-    assert.deepEqual(read(join(profile, keep)), LIVE, `step ${steps}`)
-
-    // The pages' storage could not be cleared, and somebody has worked since.
-    write(profile, { 'db/tavrel.db': 'later' })
-    applyPending(profile, log)
-    write(profile, { 'replaced/1/a': '', 'replaced/2/a': '', 'replaced/3/a': '', 'replaced/4/a': '' })
-    pendingDone(profile)
-    assert.deepEqual(read(profile), { 'db/tavrel.db': 'later' })
-    assert.deepEqual(readdirSync(join(profile, 'replaced')), ['2', '20260301-090507-only-copy', '3', '4'])
-    assert.equal(applyPending(profile, log), null)
-  }
-})
-
-test('a PC whose database cannot be set aside keeps everything where it is', (t) => {
-  const { profile, log } = makeProfile(t, LIVE)
-  prepareStartOver(profile)
-  const { renameSync } = fs
-  t.mock.method(fs, 'renameSync', (from: string, to: string) => {
-    if (from === join(profile, 'db')) throw new Error('it is held')
-    renameSync(from, to)
-  })
-  syncBuiltinESMExports()
-  const result = applyPending(profile, log)
-  t.mock.restoreAll()
-  syncBuiltinESMExports()
-  assert.deepEqual(result, { applied: false, failed: 'it is held', clear: false, startOver: true })
-  assert.deepEqual(read(profile), LIVE)
+  leftover(profile, at)
+  leftover(profile, at + 1000)
+  pendingDone(profile)
+  assert.deepEqual(read(profile), { 'db/tavrel.db': 'old' })
+  const { 'db/tavrel.db': _database, ...others } = LIVE
+  assert.deepEqual(read(join(profile, 'replaced/20260301-090507-left')), others)
   assert.equal(applyPending(profile, log), null)
 })
 
@@ -249,6 +218,7 @@ test('the newest three that were replaced stay, and fewer when they are large', 
   pendingDone(profile)
   assert.deepEqual(readdirSync(replaced), ['3', '4', '5'])
   truncateSync(join(replaced, '4/db/tavrel.db'), 2 * 1024 ** 3)
+  write(replaced, { '0-only-copy/db/tavrel.db': 'nowhere else' })
   pendingDone(profile)
-  assert.deepEqual(readdirSync(replaced), ['5'])
+  assert.deepEqual(readdirSync(replaced), ['0-only-copy', '5'])
 })

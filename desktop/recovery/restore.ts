@@ -2,6 +2,7 @@
 // workplace. Every step can be repeated, so that a power cut leaves the old or the new part, and the next start goes on.
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import type { StoredKey } from '../backup/config.ts'
 import type { Database } from '../data/database.ts'
 import { PATIENCE, patiently, replaceFile } from '../files.ts'
 
@@ -28,19 +29,19 @@ export interface RestoreNote {
   fresh?: boolean
   /** This PC leaves its offline workplace. */
   forget?: boolean
-  /** Nothing replaces the parts: the PC starts over, and `keep` holds the only copy. */
-  startOver?: boolean
+  /** Opened the file that is restored: once that is in place, it is the workplace's recovery key here. */
+  key?: StoredKey
   /** Why the parts are being taken out again. */
   failed?: string
 }
 
 export type Applied =
-  | { applied: true; clear: boolean; work: boolean; back: string; fresh: boolean; forget?: true }
-  | { applied: false; failed: string; clear: false; startOver?: true }
+  | { applied: true; clear: boolean; work: boolean; back: string; fresh: boolean; forget?: true; key?: StoredKey }
+  | { applied: false; failed: string; clear: false }
 
 type Log = (line: string) => void
 
-/** Ends the name of a folder whose data is nowhere else. */
+/** Ends the name of a folder whose data is nowhere else: earlier versions left a workplace without a copy. */
 const ONLY_COPY = '-only-copy'
 const MOST_REPLACED = 3
 const LARGEST_REPLACED = 2 * 1024 ** 3
@@ -60,17 +61,13 @@ export function applyPending(profile: string, log: Log): Applied | null {
       work: note.work === true,
       back: note.back ?? '',
       fresh: note.fresh === true,
+      ...(note.key && { key: note.key }),
     }
     if (note.forget === true) {
       log('backup: this PC leaves its workplace')
       return { ...result, forget: true }
     }
     if (note.failed) throw new Error(note.failed)
-    if (note.startOver === true) {
-      setAllAside(profile, note)
-      log(`backup: this PC starts over; its data is in replaced/${clean(note.keep)}`)
-      return result
-    }
     putInPlace(profile, note)
     log(`backup: a prepared restore was applied; what it replaced is in replaced/${clean(note.keep)}`)
     return result
@@ -79,7 +76,7 @@ export function applyPending(profile: string, log: Log): Applied | null {
     log(`backup: the prepared restore could not be applied: ${failed}`)
     takeOut(profile, { ...note, failed }, log)
     cancelRestore(profile)
-    return { applied: false, failed, clear: false, ...(note.startOver === true && { startOver: true }) }
+    return { applied: false, failed, clear: false }
   }
 }
 
@@ -136,12 +133,19 @@ export function startEmpty({ profile, database, log, now = Date.now }: StartEmpt
   log(`backup: started with nothing (asked for); what was there is in replaced/${keep}`)
 }
 
-/** At the next start this PC has neither data nor an account. What it has now is set aside, and never removed. */
-export function prepareStartOver(profile: string, at = Date.now()) {
+/** At the next start this PC leaves its workplace. */
+export function putAside(profile: string, at = Date.now()) {
   removePrepared(profile)
-  const keep = `${timeStamp(at)}${ONLY_COPY}`
-  const parts: DataPart[] = ['clinic-papers', 'journal', 'db']
-  writeNote(profile, { v: 1, at, parts, stage: '', keep, clear: true, fresh: true, startOver: true })
+  const keep = `${timeStamp(at)}-left`
+  writeNote(profile, { v: 1, at, parts: [], stage: '', keep, clear: true, forget: true })
+}
+
+/** After leaving: sets aside what the database doesn't hold. */
+export function leftover(profile: string, at = Date.now()) {
+  for (const part of ['journal', 'clinic-papers']) {
+    const live = join(profile, part)
+    if (existsSync(live)) move(live, join(profile, 'replaced', `${timeStamp(at)}-left`, part))
+  }
 }
 
 /** The local time as YYYYMMDD-HHMMSS. */
@@ -188,20 +192,6 @@ function putInPlace(profile: string, note: Partial<RestoreNote>) {
         if (part === 'journal') keepUnsentWork(live, staged, note.back ?? '')
       })
   }
-}
-
-/** All parts or none: whoever calls it puts them back when it raises. */
-function setAllAside(profile: string, note: Partial<RestoreNote>) {
-  const keep = clean(note.keep)
-  if (note.v !== 1 || !Array.isArray(note.parts) || !keep.endsWith(ONLY_COPY)) {
-    throw new Error('the note is not of the known form')
-  }
-  for (const part of note.parts.filter(isPart)) {
-    const live = join(profile, part)
-    if (existsSync(live)) move(live, join(profile, 'replaced', keep, part))
-  }
-  // Should the pages' storage not be cleared now, the next start must leave the data that is new by then.
-  writeNote(profile, { ...(note as RestoreNote), parts: [] })
 }
 
 interface Places {
@@ -280,7 +270,8 @@ function takeOut(profile: string, note: Partial<RestoreNote>, log: Log) {
   }
 }
 
-function removePrepared(profile: string) {
+/** Drops what is prepared, or raises. */
+export function removePrepared(profile: string) {
   // The note goes first: beside it, a half-removed restore would look like one that is in place.
   remove(noteFile(profile))
   remove(join(profile, 'restore'))
