@@ -1,8 +1,11 @@
 // This PC's data: the services around the device database, and what must hold before the first window.
+import { readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { app, BrowserWindow, nativeTheme, safeStorage, session } from 'electron'
 import { ask, tellError, type Wording } from './ask.ts'
+import { createBackup } from './backup/backup.ts'
+import { answerBackup } from './backup/requests.ts'
 import { contract } from './bridge/contract.ts'
 import type { ShellBridge } from './bridge/shell.ts'
 import { checkFile } from './data/check-file.ts'
@@ -10,6 +13,7 @@ import { clearPages } from './data/clear-pages.ts'
 import { createDatabase } from './data/database.ts'
 import { createDeviceKey } from './data/device-key.ts'
 import { watchDisk } from './data/disk-watch.ts'
+import { messageOf } from './data/faults.ts'
 import { createJournal } from './data/journal.ts'
 import { readPlace } from './data/place.ts'
 import { answerDataRequests } from './data/requests.ts'
@@ -17,13 +21,12 @@ import { createStorageState } from './data/storage-state.ts'
 import { checkData, type DataState } from './data-check.ts'
 import { replaceFile } from './files.ts'
 import type { ErrorLog } from './log/log.ts'
-import { answerLeaving } from './offline/leave.ts'
-import { createOffline } from './offline/offline.ts'
+import { createOffline, DEVICE_ROWS, PROFILE } from './offline/offline.ts'
 import { answerOffline } from './offline/requests.ts'
 import { readIssuers } from './offline/support-code.ts'
 import { answerClinicPapers } from './papers/clinic.ts'
 import { createRecovery } from './recovery/recovery.ts'
-import { type Applied, pendingDone, prepareStartOver, startEmpty } from './recovery/restore.ts'
+import { type Applied, pendingDone } from './recovery/restore.ts'
 import { createRunningRecovery } from './recovery/running.ts'
 import { createSupportFile } from './recovery/support-file.ts'
 import type { Run } from './run.ts'
@@ -45,20 +48,26 @@ export interface DataOptions {
   restart: () => void
 }
 
+type Prepared = Extract<Applied, { applied: true }>
+
 const SYNC_EVERY = 2000
 const NOT_RESTORED: Wording = [
   'تعذّرت الاستعادة. بقيت البيانات كما كانت.',
   'The restore could not be done. The data is as it was.',
 ]
-const NOT_STARTED_OVER: Wording = [
-  'تعذّرت المغادرة. بقيت البيانات كما كانت.',
-  'Leaving was not possible. The data is as it was.',
+const NOT_LEFT: Wording = [
+  'تعذّرت المغادرة: لم تُحفظ النسخة الاحتياطية. بقيت البيانات كما كانت.',
+  'Leaving was not possible: the backup could not be saved. The data is as it was.',
 ]
+/** Bytes and ms: a new version's first start copies no more than this, and waits no longer. */
+const MOST_TO_COPY = 300 * 1024 ** 2
+const COPY_PATIENCE = 30_000
 
 /** What is written reaches the disk before the call that wrote it ends; what is lost is told. */
 export function openData(options: DataOptions) {
   const { run, profile, bridge, log, note, language, flushPages, restart } = options
   const prepared = options.prepared?.applied ? options.prepared : null
+  const versionFile = join(profile, 'last-version.txt')
 
   const deviceKey = createDeviceKey({ folder: profile, safe: safeStorage, note })
   const storage = createStorageState({
@@ -90,9 +99,29 @@ export function openData(options: DataOptions) {
       else storage.storageIs(kind === 'disk' ? 'full' : 'unsaved')
     },
     empty: () => prepared?.fresh === true && !putAside,
-    expect: () => hadData || putAside,
+    expect: () => hadData || putAside || backup.list().length > 0,
     log: console.error,
     sealing,
+  })
+  const place = () => readPlace(database)
+  const backup = createBackup({
+    userData: profile,
+    db: database,
+    safe: {
+      ...sealing,
+      available: () => safeStorage.isEncryptionAvailable(),
+      sealBytes: (text) => safeStorage.encryptString(text),
+      openBytes: (sealed) => safeStorage.decryptString(Buffer.from(sealed)),
+    },
+    app: app.getVersion(),
+    schema: database.SCHEMA,
+    device: deviceKey.id,
+    place,
+    suspect: () => void checkFile(database.file).then((damaged) => damaged && running.damageMet()),
+    deviceRows: DEVICE_ROWS,
+    profileKey: PROFILE,
+    log: note,
+    changed: () => bridge.tell(contract.backup.onChange, undefined),
   })
   const dataState = (): DataState => (deviceKey.readable() ? database.reopen() : 'key')
   const saveSupportFile = createSupportFile({
@@ -100,14 +129,19 @@ export function openData(options: DataOptions) {
     profile,
     log,
     database,
-    mode: () => readPlace(database).mode,
+    mode: () => place().mode,
+    backup() {
+      const { last, error } = backup.status()
+      return `${last ? `${new Date(last.at).toISOString()} ${last.kind}` : 'none'} ${error || 'ok'}`
+    },
   })
   const recovery = createRecovery({
     folder: import.meta.dirname,
     dataState,
+    backups: () => (deviceKey.readable() ? backup : undefined),
     replaceKey: deviceKey.replace,
     startEmpty() {
-      startEmpty({ profile, database, log: note })
+      backup.startEmpty()
       putAside = true
     },
     saveSupportFile,
@@ -141,29 +175,24 @@ export function openData(options: DataOptions) {
     device: deviceKey.id,
     sealing,
     issuers: readIssuers(join(import.meta.dirname, 'support-keys.json'), note),
+    recoveryPassword: { isSet: backup.hasCode, test: backup.checkCodeNow },
     note,
   })
   answerOffline(bridge, offline, note)
-  answerLeaving(bridge, {
-    offline,
-    language: language.get,
-    prepare: () => prepareStartOver(profile),
-    restart,
-    note,
-  })
+  answerBackup(bridge, { backup, place, offline, language: language.get, restart, note })
   answerClinicPapers(bridge, { profile, database, safe: safeStorage })
   setInterval(database.sync, SYNC_EVERY).unref()
 
   /** Whether the application can open: false when it ends, or starts again, without a window. */
   async function ready(mark: RunningMark) {
-    if (prepared?.clear && !prepared.forget) await clearAfterRestore(prepared)
+    if (prepared?.clear && !prepared.forget) await endPrepared(prepared)
+    const endedOrderly = !mark.isThere()
     mark.begin()
     const state = await checkData({
       look: () => (deviceKey.readable() ? database.state() : 'key'),
       database,
       checkFile,
-      // There are no backups yet, so nothing but the file itself can tell whether it is sound.
-      mustRead: true,
+      mustRead: !endedOrderly || !backup.list().length,
       damagedLater: running.damageMet,
       sleep,
     })
@@ -171,14 +200,17 @@ export function openData(options: DataOptions) {
     if (state === 'damaged') database.condemn('found at the start')
     if (state !== 'ok' && !(await recover(state))) return false
 
+    const isLeft = !prepared?.forget || (await leave(prepared))
     if (prepared?.fresh) database.kv.set([['shell.fresh', new Date().toISOString()]])
     const renewed = deviceKey.renewId((id) => database.kv.set([['tavrel.cloud.device', id]]) !== undefined)
     if (renewed) note('device id: renewed with the key')
+    if (!run.automation) await copyBeforeNewVersion()
     rememberVersion()
     // Unlike `get`, this never raises.
     language.set(database.kv.all()?.['tavrel.lang'] === 'en' ? 'en' : 'ar')
-    if (options.prepared?.applied === false && !run.automation) {
-      tellError(language.get(), options.prepared.startOver ? NOT_STARTED_OVER : NOT_RESTORED)
+    if (!run.automation) {
+      if (!isLeft) tellError(language.get(), NOT_LEFT)
+      if (options.prepared?.applied === false) tellError(language.get(), NOT_RESTORED)
     }
     return true
   }
@@ -197,24 +229,61 @@ export function openData(options: DataOptions) {
     return answer === 'ok'
   }
 
-  async function clearAfterRestore({ work, back }: { work: boolean; back: string }) {
+  /** What was prepared is in place: the pages begin anew with it. */
+  async function endPrepared({ work, back, key, forget }: Prepared) {
     try {
       const open = (settings: Electron.BrowserWindowConstructorOptions) => new BrowserWindow(settings)
       await clearPages({ session: session.defaultSession, open, work, back })
       await session.defaultSession.clearCache()
+      if (forget) backup.leftover()
+      if (key) backup.keepKey(key)
       pendingDone(profile)
     } catch (reason) {
-      note(`backup: the browser storage was not cleared: ${reason instanceof Error ? reason.message : reason}`)
+      note(`backup: the browser storage was not cleared: ${messageOf(reason)}`)
+    }
+  }
+
+  /** Takes the workplace off this PC. False: everything is as it was. */
+  async function leave(asked: Prepared) {
+    let isGone = false
+    try {
+      // A leave that was cut short after the account had gone only has to be ended.
+      isGone = offline.present() ? (await backup.run('before')).ok && offline.forget() : offline.wipe()
+    } catch (reason) {
+      note(`backup: leaving: ${messageOf(reason)}`)
+    }
+    if (isGone) await endPrepared(asked)
+    // Whatever failed: the next start must not take another workplace off this PC.
+    backup.cancelRestore()
+    return isGone
+  }
+
+  /** Should the new version spoil the data, there is a copy of before. */
+  async function copyBeforeNewVersion() {
+    try {
+      if (readVersion() === app.getVersion() || !place().mode) return
+      if (statSync(database.file).size >= MOST_TO_COPY) return
+      await Promise.race([backup.run('start'), sleep(COPY_PATIENCE)])
+    } catch (reason) {
+      note(`backup: before the first start of this version: ${messageOf(reason)}`)
+    }
+  }
+
+  function readVersion() {
+    try {
+      return readFileSync(versionFile, 'utf8')
+    } catch {
+      return ''
     }
   }
 
   function rememberVersion() {
     try {
-      replaceFile(join(profile, 'last-version.txt'), app.getVersion())
+      replaceFile(versionFile, app.getVersion())
     } catch {
       // A read-only profile must not stop the start.
     }
   }
 
-  return { database, recovery, ready }
+  return { database, backup, recovery, ready }
 }

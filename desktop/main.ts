@@ -131,7 +131,10 @@ async function start(configuration?: Configuration) {
     started: () => up,
     window: () => windows?.main(),
     flushPages,
-    restart: relaunch,
+    restart() {
+      data?.backup.stop()
+      relaunch()
+    },
   })
   if (run.flags.live && !run.flags.noReload) reloadOnSave(pageFiles)
   answerPdf(bridge, { folder: app.getPath('temp'), note })
@@ -153,6 +156,7 @@ async function start(configuration?: Configuration) {
   if (!(await data.ready(running))) return
   windows.openMain()
   up = true
+  if (!run.automation) data.backup.start()
 }
 
 app.on('second-instance', () => {
@@ -167,7 +171,7 @@ app.on('window-all-closed', () => {
 })
 
 // The pages are closed by now: nothing they write comes after this.
-app.on('will-quit', () => orderly(endRun))
+app.on('will-quit', () => orderly(copyAtQuit, endRun))
 
 /** The end of an automation run. */
 function quitNow() {
@@ -182,6 +186,10 @@ function sessionEnd() {
   if (sessionEnded) return
   sessionEnded = true
   orderly(flushPages, endRun)
+}
+
+function copyAtQuit() {
+  if (up && !run.automation) data?.backup.atQuit()
 }
 
 function endRun() {

@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from 'node:fs'
+import { existsSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 export type RunningMark = ReturnType<typeof createRunningMark>
@@ -7,6 +7,7 @@ export type RunningMark = ReturnType<typeof createRunningMark>
 export function createRunningMark(profile: string) {
   const file = join(profile, 'running.txt')
   return {
+    isThere: () => existsSync(file),
     begin() {
       try {
         writeFileSync(file, String(Date.now()))

@@ -42,10 +42,12 @@ export interface OfflineOptions {
 
 export type Offline = ReturnType<typeof createOffline>
 
-/** Rows of the device database. The recovery is this PC's own: a backup must not bring another's. */
-const PROFILE = 'offline.profile'
+/** Rows of the device database. */
+export const PROFILE = 'offline.profile'
 const RECOVERY = 'offline.recover'
 const HANDOFF = 'offline.handoff'
+/** This PC's own: a backup must not bring another's. */
+export const DEVICE_ROWS = [RECOVERY]
 
 /** What says that this PC has a cloud account. */
 const CLOUD_ROWS = ['tavrel.account', 'tavrel.auth', 'tavrel.cloud.wp']
@@ -265,6 +267,12 @@ export function createOffline(options: OfflineOptions) {
     return challenge ? { ok: true as const, device: device(), challenge, code } : refuse('storage')
   }
 
+  /** Removes every workplace's records. */
+  function wipe() {
+    for (const { ls } of Object.values(LIVE)) database.remove(ls)
+    return database.lan.wipe()
+  }
+
   function handle(action: unknown, given?: unknown) {
     const data = part<Data>(given) as Data
     if (action === 'status') return status()
@@ -307,6 +315,7 @@ export function createOffline(options: OfflineOptions) {
     handle: handle as AskOffline,
     status,
     present: () => readRow(PROFILE) !== undefined,
+    wipe,
 
     /** Asks for the PIN once more. Empty when it is right. */
     confirm(pin: unknown): OfflineFault | '' {
@@ -332,8 +341,7 @@ export function createOffline(options: OfflineOptions) {
       const shared = Object.keys(kv.all() ?? {}).filter((key) => key.startsWith('lan.sec.'))
       const rows = [PROFILE, HANDOFF, RECOVERY, ...CLOUD_ROWS, 'tavrel.cloud.who', 'tavrel.cloud.on', ...shared]
       if (!store(rows.map((key) => [key, null]))) return false
-      for (const { ls } of Object.values(LIVE)) database.remove(ls)
-      database.lan.wipe()
+      wipe()
       return true
     },
   }
