@@ -19,10 +19,7 @@ export type BackupFault =
   | 'storage'
   | 'write'
 
-export interface Refusal<Fault extends BackupFault = BackupFault> {
-  ok: false
-  error: Fault
-}
+export type Refusal<Fault extends BackupFault = BackupFault> = { ok: false; error: Fault }
 
 export const refuse = <Fault extends BackupFault>(error: Fault): Refusal<Fault> => ({ ok: false, error })
 

@@ -177,8 +177,7 @@ export function answerBackup(bridge: Pick<ShellBridge, 'answer'>, options: Backu
       if (copy.mode === 'cloud') return refuse('other')
       return copy.mode && !(await isSure(page, comeBack(copy, hasMoved(copy)))) ? CANCELLED : undefined
     }
-    const isHere =
-      copy.mode === here.mode && copy.wp === here.wp && (here.mode === 'offline' || copy.who === here.who)
+    const isHere = copy.mode === here.mode && copy.wp === here.wp && (here.mode === 'offline' || copy.who === here.who)
     if (isHere) return undefined
     await ask({ ...around(page), type: 'warning', ...otherCopy(copy, here), buttons: [['حسناً', 'OK']] })
     return refuse('other')
@@ -204,9 +203,7 @@ export function answerBackup(bridge: Pick<ShellBridge, 'answer'>, options: Backu
   ) {
     const { language, window } = around(page)
     const asked = { ...question, title: say(language, ...title) }
-    const { canceled, filePaths } = await (window
-      ? dialog.showOpenDialog(window, asked)
-      : dialog.showOpenDialog(asked))
+    const { canceled, filePaths } = await (window ? dialog.showOpenDialog(window, asked) : dialog.showOpenDialog(asked))
     return canceled ? [] : filePaths
   }
 
@@ -274,10 +271,7 @@ function comeBack(copy: Copy, hasMoved: boolean): Confirmation {
         'انتقل مكان العمل هذا إلى حساب سحابي بعد هذه النسخة: تعود بياناته القديمة كحساب محلي منفصل لا يعمل مع الحساب السحابي.',
         'This workplace moved to a cloud account after this copy: its old data comes back as a separate offline account that does not work with the cloud one.',
       ]
-    : [
-        'تعود كما كانت في ذلك الوقت، مقفلة برمزها السري.',
-        'It comes back as it was then, locked with its PIN.',
-      ]
+    : ['تعود كما كانت في ذلك الوقت، مقفلة برمزها السري.', 'It comes back as it was then, locked with its PIN.']
   return {
     message: [`استعادة ${ar}؟`, `Restore ${en}?`],
     detail: inBoth((language) => `${sayTime(language, copy.at)}\n${say(language, ...detail)}`),

@@ -1,29 +1,37 @@
 // Makes a copy, or a backup file, ready to take the place of this PC's data at the next start.
 import { randomBytes } from 'node:crypto'
-import { closeSync, fsyncSync, mkdirSync, openSync } from 'node:fs'
+import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Backup, RestorePrepared } from '../backup/backup.ts'
+import type { Backup, RestorePrepared, RestoreSource } from '../backup/backup.ts'
 import { changeConfig, type StoredKey } from '../backup/config.ts'
 import type { Copies } from '../backup/copies.ts'
 import type { BackupOptions } from '../backup/copy.ts'
 import { BackupFailure, faultOf, type Refusal, refuse } from '../backup/faults.ts'
-import { verifyDb } from '../backup/making.ts'
+import { flush, verifyDb } from '../backup/make-copy.ts'
+import type { Password } from '../backup/password.ts'
 import { messageOf } from '../data/faults.ts'
 import { errorCode } from '../files.ts'
 import { adjustRows } from './adjust-rows.ts'
-import { cancelRestore, type RestoreNote, removePrepared, timeStamp, writeNote } from './restore.ts'
+import {
+  cancelRestore,
+  leftover,
+  putAside,
+  type RestoreNote,
+  removePrepared,
+  startEmpty,
+  timeStamp,
+  writeNote,
+} from './restore.ts'
 import { type Staged, stageCopy, stageFile } from './stage.ts'
-
-export type RestoreSource = { id: string } | { file: string; code: string }
 
 interface RestoringOptions extends BackupOptions {
   copies: Pick<Copies, 'noteOf' | 'folderOf'>
   run: Backup['run']
-  hasCode: Backup['hasCode']
+  password: Pick<Password, 'hasCode' | 'sealKey'>
 }
 
 export function createRestoring(options: RestoringOptions) {
-  const { userData, db, safe, schema, device, place, log, copies, run, hasCode, now = Date.now } = options
+  const { userData, db, schema, device, place, log, copies, run, password, now = Date.now } = options
   /** Everything is staged. The note itself waits until the person has answered the last question. */
   let prepared: RestoreNote | undefined
 
@@ -80,7 +88,7 @@ export function createRestoring(options: RestoringOptions) {
       clear: true,
       work: true,
       back: mode === 'offline' && isUsable && wp && who ? `${wp}.${who}` : '',
-      ...(key && wp && { key: { wp, kdf: key.kdf, sealed: safe.seal(key.kek.toString('base64')), at: time } }),
+      ...(key && wp && { key: password.sealKey(wp, key.kdf, key.kek) }),
     }
     const elsewhere = sameDevice ? '' : ' (made on another device)'
     log(`backup: restore prepared from ${name} of ${new Date(at).toISOString()}${elsewhere}`)
@@ -115,18 +123,13 @@ export function createRestoring(options: RestoringOptions) {
       cancelRestore(userData)
     },
 
+    startEmpty: () => startEmpty({ profile: userData, database: db, log, now }),
+    putAside: () => putAside(userData, now()),
+    leftover: () => leftover(userData, now()),
+
     /** After a restore is in place: by the password that opened its file, a forgotten PIN can be set anew here. */
     keepKey(key: StoredKey) {
-      if (!hasCode(key.wp)) changeConfig(userData, { code: key })
+      if (!password.hasCode(key.wp)) changeConfig(userData, { code: key })
     },
-  }
-}
-
-function flush(file: string) {
-  const opened = openSync(file, 'r+')
-  try {
-    fsyncSync(opened)
-  } finally {
-    closeSync(opened)
   }
 }

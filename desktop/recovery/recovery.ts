@@ -3,21 +3,17 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { BrowserWindow, dialog, type IpcMainInvokeEvent, ipcMain } from 'electron'
 import { type Confirmation, confirm } from '../ask.ts'
+import type { Backup, RestoreSource } from '../backup/backup.ts'
 import type { SavedFile } from '../bridge/calls/paper.ts'
 import { part, text } from '../bridge/calls/text.ts'
 import type { Language } from '../wording.ts'
-import { type Action, type ActionData, type Answer, CHANNEL, type Copy, type Situation } from './act.ts'
+import { type Action, type ActionData, type Answer, CHANNEL, type Situation } from './act.ts'
 import { writeDocument } from './document.ts'
 
 /** "ok": the problem is gone. "restart": something is prepared that the next start does. */
 export type RecoveryResult = 'ok' | 'quit' | 'restart'
 
-export interface Backups {
-  /** The copies kept on this PC, newest first. */
-  copies(): Copy[]
-  /** Makes everything ready for the next start, which puts the copy in place. */
-  prepareRestore(from: { id: string } | { file: string; code: string }): Promise<{ ok: boolean; error?: string }>
-}
+export type Backups = Pick<Backup, 'list' | 'prepareRestore' | 'confirmRestore'>
 
 export interface RecoveryOptions {
   /** The folder with the built page and its preload script. */
@@ -163,19 +159,20 @@ function show(options: RecoveryOptions, reason: string, language: Language) {
   function copies() {
     const reached = backups?.()
     try {
-      return reached?.copies()
+      return reached?.list().map(({ id, at, records, mode, name }) => ({ id, at, records, mode, place: name }))
     } catch (reason) {
       note(`recovery: ${reason}`)
       return []
     }
   }
 
-  async function restore(language: Language, from: Parameters<Backups['prepareRestore']>[0]): Promise<Answer> {
+  async function restore(language: Language, from: RestoreSource): Promise<Answer> {
     const reached = backups?.()
     if (!reached) return NOT_DONE
     if (!(await confirm(RESTORE, { language, window }))) return CANCELLED
-    const { ok, error = 'storage' } = await reached.prepareRestore(from)
-    return ok ? close('restart') : { error }
+    const prepared = await reached.prepareRestore(from)
+    const answer = prepared.ok ? await reached.confirmRestore() : prepared
+    return answer.ok ? close('restart') : { error: answer.error }
   }
 
   async function chooseFile(language: Language) {

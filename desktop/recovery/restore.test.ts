@@ -17,8 +17,8 @@ import { type TestContext, test } from 'node:test'
 import {
   applyPending,
   cancelRestore,
-  pendingDone,
   leftover,
+  pendingDone,
   putAside,
   type RestoreNote,
   startEmpty,

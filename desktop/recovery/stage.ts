@@ -5,11 +5,14 @@ import { dirname, join } from 'node:path'
 import type { KeyRecipe } from '../backup/config.ts'
 import { derive, readContainer } from '../backup/container.ts'
 import type { Copies } from '../backup/copies.ts'
-import { backupsFolder, type BackupOptions, type CopyNote } from '../backup/copy.ts'
+import { type BackupOptions, backupsFolder, type CopyNote } from '../backup/copy.ts'
 import { BackupFailure } from '../backup/faults.ts'
+import { flush, JOURNAL_FILE } from '../backup/make-copy.ts'
 import { text } from '../bridge/calls/text.ts'
 
-export type StagedNote = Pick<CopyNote, 'at' | 'mode' | 'device' | 'wp' | 'who' | 'name'> & { db: Pick<CopyNote['db'], 'sha256'> }
+export type StagedNote = Pick<CopyNote, 'at' | 'mode' | 'device' | 'wp' | 'who' | 'name'> & {
+  db: Pick<CopyNote['db'], 'sha256'>
+}
 
 export interface Staged {
   note: StagedNote
@@ -24,12 +27,17 @@ const LARGEST_PAPER = 32 * 1024 ** 2
 
 type StageOptions = Pick<BackupOptions, 'userData' | 'safe'>
 
-export async function stageCopy(folder: string, id: string, copies: Pick<Copies, 'noteOf' | 'folderOf'>, userData: string) {
+export async function stageCopy(
+  folder: string,
+  id: string,
+  copies: Pick<Copies, 'noteOf' | 'folderOf'>,
+  userData: string,
+) {
   const note = copies.noteOf(id)
   if (!note) throw new BackupFailure('missing', 'there is no such copy')
   const copy = copies.folderOf(id)
   await copyToDisk(join(copy, 'tavrel.db'), join(folder, 'db/tavrel.db'))
-  for (const name of note.journal.filter(isJournalFile)) {
+  for (const name of note.journal.filter((name) => JOURNAL_FILE.test(name))) {
     await copyToDisk(join(copy, 'journal', name), join(folder, 'journal', name))
   }
   const papers = join(backupsFolder(userData), 'papers')
@@ -41,7 +49,12 @@ export async function stageCopy(folder: string, id: string, copies: Pick<Copies,
   return { note } satisfies Staged
 }
 
-export async function stageFile(folder: string, file: string, code: string, { userData, safe }: StageOptions): Promise<Staged> {
+export async function stageFile(
+  folder: string,
+  file: string,
+  code: string,
+  { userData, safe }: StageOptions,
+): Promise<Staged> {
   const names = new Set<string>()
   const texts = new Map<string, string>()
   let opened: FileHandle | undefined
@@ -117,18 +130,11 @@ function readNote({ at, mode, db, ...note }: Partial<CopyNote>): StagedNote {
   }
 }
 
-const isJournalFile = (name: string) => /^[A-Za-z0-9_.-]+\.json$/.test(name)
-
 /** After a power cut the copy must not be an empty file. */
 async function copyToDisk(from: string, to: string) {
   await mkdir(dirname(to), { recursive: true })
   await copyFile(from, to)
-  const copy = await open(to, 'r+')
-  try {
-    await copy.sync()
-  } finally {
-    await copy.close()
-  }
+  flush(to)
 }
 
 function readJson<T extends object>(content = '') {
