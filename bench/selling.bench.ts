@@ -49,22 +49,22 @@ export async function measure() {
   await app.stop()
 }
 
-const middle = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1] ?? 0
+export const middle = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1] ?? 0
 
 /** Milliseconds from the call of the page to its first full drawing. */
-async function ready(page: Page) {
+export async function ready(page: Page) {
   await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length > 0)
   return page.evaluate(() => performance.getEntriesByName('ph:ready')[0]?.startTime ?? 0)
 }
 
-function openShift() {
+export function openShift() {
   PH.shift.open = true
   PH.markShift(PH.MYTILL)
   PH.renderAll(true)
 }
 
 /** Of eight items. Counts what the page does in the click, and before it draws the next frame. */
-async function sell() {
+export async function sell() {
   const shelf = PH.items().filter(({ id }) => PH.sellable(id).length > 0 && PH.packs(id) > 1)
   for (const { id } of shelf.slice(-8)) PH.add(id)
   const sale = PH.sale()
@@ -92,7 +92,7 @@ async function sell() {
 
 type Row = [unit: string, key: string, record: unknown]
 
-function fill(folder: string) {
+export function fill(folder: string) {
   const database = openDatabase(folder)
   const put = (rows: Row[]) =>
     database.apply(STORE, {

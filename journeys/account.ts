@@ -2,7 +2,10 @@
 import type { Page } from 'playwright-core'
 import type { AccountRecord, Kind, Place } from '../app/assets/cloud/account.rules.ts'
 import type {} from '../app/assets/cloud/boot.ts'
+import type {} from '../app/assets/cloud/client/client.ts'
+import type {} from '../app/assets/cloud/local-account.ts'
 import { addressOf } from '../app/assets/cloud/route.rules.ts'
+import type { Application } from './app.ts'
 
 export interface AccountWish {
   kind: Kind
@@ -79,4 +82,30 @@ export async function signIn(page: Page, wish: AccountWish) {
   }, keys)
   await page.goto(new URL(addressOf(place), page.url()).href)
   return { account, place }
+}
+
+export const LOCAL_PERSON = { name: 'زينب كريم', pin: '482061', lang: 'ar' }
+export const LOCAL_PHARMACY = { kind: 'pharmacy' as const, name: 'صيدلية النور', city: 'بغداد' }
+
+/** Somebody's new pharmacy without internet, open. */
+export async function openLocalPharmacy(app: Application) {
+  const page = await app.page('start')
+  const address = await page.evaluate(
+    async ([person, wish]) => {
+      TAVLOCAL?.call('create', person)
+      TAVLOCAL?.restore()
+      const created = await TAVCLOUD?.createWorkplace(wish)
+      const opened = created?.ok && (await TAVCLOUD?.choose(created.place.id))
+      return opened && 'url' in opened ? opened.url : JSON.stringify(created)
+    },
+    [LOCAL_PERSON, LOCAL_PHARMACY] as const,
+  )
+  await openPage(page, address)
+  return page
+}
+
+/** Opens a page of a workplace. */
+export async function openPage(page: Page, address: string) {
+  await page.goto(new URL(address, page.url()).href)
+  await page.waitForFunction(() => TAVBOOT.on)
 }

@@ -9,10 +9,8 @@ import type {} from '../app/assets/cloud/client/client.ts'
 import type {} from '../app/assets/cloud/local-account.ts'
 import { generatePharmacy } from '../app/assets/pharmacy/core/generate.ts'
 import type {} from '../app/pages/pharmacy.ts'
-import { type Application, newData, startApplication } from './app.ts'
-
-const PERSON = { name: 'زينب كريم', pin: '482061', lang: 'ar' }
-const PHARMACY = { kind: 'pharmacy' as const, name: 'صيدلية النور', city: 'بغداد' }
+import { LOCAL_PERSON as PERSON, LOCAL_PHARMACY as PHARMACY, openLocalPharmacy, openPage as open } from './account.ts'
+import { newData, startApplication } from './app.ts'
 
 suite('an account without internet', { concurrency: 4 }, () => {
   test('whoever is killed after a step finds it done at the next start', async (t) => {
@@ -43,7 +41,7 @@ suite('an account without internet', { concurrency: 4 }, () => {
 
   test('one window locks the account: the other leaves the pharmacy, and the next start asks for the PIN', async (t) => {
     let app = startApplication(t)
-    const page = await pharmacy(app)
+    const page = await openLocalPharmacy(app)
     await page.evaluate(() => tavrelDesktop?.openWindow({ page: 'pharmacy.html#stock' }))
     const other = await app.page('#stock')
     await other.waitForFunction(() => performance.getEntriesByName('ph:ready').length)
@@ -85,7 +83,7 @@ suite('an account without internet', { concurrency: 4 }, () => {
     const dialogs = join(data, 'dialogs.json')
     writeFileSync(dialogs, JSON.stringify([{ response: 1 }, { response: 0 }, { response: 0 }]))
     const app = startApplication(t, { data, env: { DORVANI_DIALOGS: dialogs } })
-    const page = await pharmacy(app)
+    const page = await openLocalPharmacy(app)
     await page.evaluate(() => localStorage.setItem('tavrel.cloud.out.w.u', '{"r":{},"n":{}}'))
     const leave = () => page.evaluate(() => tavrelDesktop?.offlineLeave())
     assert.deepEqual(await leave(), { ok: false, cancelled: true })
@@ -103,25 +101,3 @@ suite('an account without internet', { concurrency: 4 }, () => {
     assert.match(String(profile?.v), new RegExp(PHARMACY.name))
   })
 })
-
-/** Somebody's new pharmacy, open. */
-async function pharmacy(app: Application) {
-  const page = await app.page('start')
-  const address = await page.evaluate(
-    async ([person, wish]) => {
-      TAVLOCAL?.call('create', person)
-      TAVLOCAL?.restore()
-      const created = await TAVCLOUD?.createWorkplace(wish)
-      const opened = created?.ok && (await TAVCLOUD?.choose(created.place.id))
-      return opened && 'url' in opened ? opened.url : JSON.stringify(created)
-    },
-    [PERSON, PHARMACY] as const,
-  )
-  await open(page, address)
-  return page
-}
-
-async function open(page: Page, address: string) {
-  await page.goto(new URL(address, page.url()).href)
-  await page.waitForFunction(() => TAVBOOT.on)
-}

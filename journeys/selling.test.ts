@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core'
 import type {} from '../app/pages/pharmacy.ts'
 import { signIn, staff } from './account.ts'
 import { type Application, newData, startApplication } from './app.ts'
+import { OFTEN, prepare, ready, sell, state } from './selling.ts'
 
 suite('an account’s pharmacy keeps what it sells', { concurrency: 2 }, () => {
   test('after the plug is pulled: stock, invoice, drawer and cash book are as they were', async (t) => {
@@ -78,44 +79,6 @@ async function openPharmacy(app: Application) {
   return page
 }
 
-/** Windows behind others draw no frames, so that looking at each would wait forever. */
-const OFTEN = { polling: 20 }
-const ready = (page: Page) =>
-  page.waitForFunction(() => performance.getEntriesByName('ph:ready').length > 0, undefined, OFTEN)
-
-/** A first medicine with ten packs, and a shift that begins with 50,000 in the drawer. */
-async function prepare(page: Page) {
-  await page.evaluate(() => PH.openDlg('item'))
-  const field = (name: string) => page.locator(`#dlg-item [name="${name}"]`)
-  for (const [name, typed] of Object.entries({ brand: 'Zarolin', cost: '2000', pack: '3000' })) {
-    await field(name).fill(typed)
-  }
-  await field('category').selectOption('pain')
-  await field('hasStock').check()
-  await field('exp').fill('12/2099')
-  await field('packs').fill('10')
-  await field('packs').press('Enter')
-  await page.waitForFunction(() => PH.items().length === 1, undefined, OFTEN)
-  await page.evaluate(() => PH.closeDlg('item'))
-  await page.locator('.top [data-open-shift]').click()
-  await page.locator('#openFloat').fill('50000')
-  await page.locator('#openFloat').press('Enter')
-  await page.waitForFunction(() => PH.shift.open)
-  await page.evaluate(() => PH.live.flush?.())
-}
-
-async function sell(page: Page, packs: number) {
-  await page.evaluate((packs) => {
-    const id = PH.items()[0]?.id ?? ''
-    // A basket that was not sold before the page ended is still there.
-    while ((PH.sale().lines[0]?.q ?? 0) < packs) PH.add(id)
-    PH.renderPOS()
-    PH.$('#payOk')?.click()
-  }, packs)
-  // Without a drug database nothing can be checked.
-  await page.locator('#sfOk').click()
-}
-
 /** The page stands still once the sale's own publish has made so many writes. */
 function stopAfter(writes: number) {
   const { fast } = PH.live
@@ -141,19 +104,5 @@ function stopAfter(writes: number) {
     fast?.()
     count()
     return 0
-  }
-}
-
-function state() {
-  const id = PH.items()[0]?.id ?? ''
-  return {
-    packs: PH.packs(id),
-    drawer: PH.drawer(),
-    book: PH.book.bal('drawer:D1'),
-    entries: PH.book.all.map(({ id, amt, from, to, kind }) => [id, amt, from, to, kind]),
-    invoices: PH.INVOICES.map(({ no, total, time }) => [no, total, time]),
-    contributions: PH.CONTRIB.map(({ amt, book }) => book?.amt ?? amt),
-    day: [PH.day.sales, PH.day.n],
-    checks: PH.devCheck(),
   }
 }
