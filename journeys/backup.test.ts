@@ -55,8 +55,11 @@ suite('a pharmacy outlives its PC', { concurrency: 3 }, () => {
       Object.keys(localStorage).filter((key) => /account|cloud\.(wp|who|out)/.test(key)),
     ])
     assert.deepEqual(found, [null, null, []])
-    const status = await page.evaluate(() => tavrelDesktop?.backup.status())
-    assert.deepEqual([status?.mode, (status?.list as unknown[]).length], ['', 3])
+    // One before each question whether to leave now, and one before the records went.
+    assert.deepEqual(
+      (await copies(page)).map(({ kind }) => kind),
+      ['before', 'before', 'before'],
+    )
     const answer = await page.evaluate(() => tavrelDesktop?.backup.restore(''))
     assert.equal(answer?.restarting, true, JSON.stringify(answer))
     await app.restarted()
@@ -81,8 +84,7 @@ suite('a pharmacy outlives its PC', { concurrency: 3 }, () => {
 
     const wrong = await signInAgain(app)
     assert.equal(await wrong.evaluate(() => PH.INVOICES.length), 1)
-    const status = await wrong.evaluate(() => tavrelDesktop?.backup.status())
-    const before = (status?.list as { kind: string; id: string }[]).find(({ kind }) => kind === 'before')
+    const before = (await copies(wrong)).find(({ kind }) => kind === 'before')
     assert.equal((await restore(wrong, before?.id))?.ok, true)
     await app.restarted()
     assert.deepEqual(await (await signInAgain(app)).evaluate(state), today)
@@ -104,6 +106,12 @@ function start(t: TestContext, answers: object[], options: StartOptions = {}) {
   }
 }
 
+async function copies(page: Page) {
+  const status = await page.evaluate(() => tavrelDesktop?.backup.status())
+  assert.ok(Array.isArray(status?.list), JSON.stringify(status))
+  return status.list as { id: string; kind: string }[]
+}
+
 async function openCounter(app: Application) {
   const page = await openLocalPharmacy(app)
   await ready(page)
@@ -116,7 +124,7 @@ async function openCounter(app: Application) {
 /** After a restore the account is locked, whoever restored it. */
 async function signInAgain(app: Application) {
   const page = await app.page('start')
-  assert.equal(await page.evaluate(() => TAVLOCAL?.status()?.locked), true)
+  assert.deepEqual(await page.evaluate(() => TAVLOCAL?.status()), { locked: true, credential: 'pin', account: null })
   assert.equal(await page.evaluate((pin) => TAVLOCAL?.call('unlock', { pin }).ok, LOCAL_PERSON.pin), true)
   await openPage(page, 'pharmacy.html')
   await ready(page)

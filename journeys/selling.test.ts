@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict'
 import { suite, test } from 'node:test'
-import type { Page } from 'playwright-core'
 import type {} from '../app/pages/pharmacy.ts'
 import { signIn, staff } from './account.ts'
 import { type Application, newData, startApplication } from './app.ts'

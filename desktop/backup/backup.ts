@@ -1,7 +1,8 @@
 // Copies of this PC's data: made and kept here, carried away as encrypted files, put back at the next start.
 import type { DataPlace } from '../data/place.ts'
 import { freeBytes } from '../files.ts'
-import { readConfig, type SecondFolder } from './config.ts'
+import { createRestoring } from '../recovery/prepare-restore.ts'
+import { readConfig, type SecondFolder, type StoredKey } from './config.ts'
 import { createCopies } from './copies.ts'
 import { type BackupOptions, type Copy, type CopyKind, groupOf } from './copy.ts'
 import { createExporting, type Exported } from './export.ts'
@@ -46,14 +47,21 @@ export interface Backup {
   /** Undefined when there was nothing to do. */
   toFolder(force: boolean): Promise<{ ok: true } | Refusal<'code' | 'missing' | 'disk' | 'write'> | undefined>
 
-  prepareRestore(from: { id: string } | { file: string; code: string }): Promise<RestorePrepared | Refusal>
+  /** Makes everything ready for a restore, which needs one more word. */
+  prepareRestore(from: RestoreSource): Promise<RestorePrepared | Refusal>
+  /** The last question is answered: the next start restores what is prepared. */
+  confirmRestore(): Promise<{ ok: true } | Refusal>
   cancelRestore(): void
+  /** Once a restored file is in place, what opened it is the workplace's recovery key here. */
+  keepKey(key: StoredKey): void
   startEmpty(): void
   /** This PC leaves its workplace at the next start. */
   putAside(): void
   /** After leaving: sets the journal and the papers aside. */
   leftover(): void
 }
+
+export type RestoreSource = { id: string } | { file: string; code: string }
 
 export interface RestorePrepared {
   ok: true
@@ -96,7 +104,7 @@ export interface BackupStatus {
   dir: string
 }
 
-export function createBackup(options: BackupOptions) {
+export function createBackup(options: BackupOptions): Backup {
   const { userData, place } = options
   const copies = createCopies(options)
   const password = createPassword(options)
@@ -138,7 +146,6 @@ export function createBackup(options: BackupOptions) {
     }
   }
 
-  // The other operations join as they are built.
   return {
     status,
     list: () => copies.list(),
@@ -160,7 +167,8 @@ export function createBackup(options: BackupOptions) {
     start: schedule.start,
     stop: schedule.stop,
     purgeCloud: createPurge(options, { copies, making }),
-  } satisfies Partial<Backup>
+    ...createRestoring(options, { copies, making, password }),
+  }
 }
 
 const factsOf = ({ id, at, kind, size, records, ok }: Copy): CopyFacts => ({ id, at, kind, size, records, ok })

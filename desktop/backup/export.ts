@@ -160,7 +160,8 @@ async function fileEntry(name: string, path: string): Promise<Entry> {
 }
 
 /** "place/paper.bin", of every clinic. */
-async function papersIn(folder: string) {
+/** The names of the kept papers, each with its place's. */
+export async function papersIn(folder: string) {
   const names: string[] = []
   for (const place of await readdir(folder).catch(() => [])) {
     for (const paper of await readdir(join(folder, place)).catch(() => [])) names.push(`${place}/${paper}`)

@@ -14,6 +14,7 @@ import {
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { messageOf } from '../data/faults.ts'
+import { isJournalFile } from '../data/journal.ts'
 import { errorCode, flush, freeBytes, PATIENCE, patiently, replaceFile } from '../files.ts'
 import { timeStamp } from '../recovery/restore.ts'
 import { backupsFolder, type CheckedDatabase, type CopyNote, groupOf } from './copy.ts'
@@ -46,7 +47,6 @@ export interface MadeCopy {
   papersFull: boolean
 }
 
-const JOURNAL_FILE = /^[A-Za-z0-9_.-]+\.json$/
 const MB = 1024 * 1024
 
 export function makeCopy(order: CopyOrder, hands: CopyHands): MadeCopy {
@@ -128,7 +128,7 @@ function copyJournal(from: string, to: string) {
   mkdirSync(to, { recursive: true })
   if (!existsSync(from)) return []
   return readdirSync(from).filter((name) => {
-    if (!JOURNAL_FILE.test(name)) return false
+    if (!isJournalFile(name)) return false
     try {
       patiently(PATIENCE, () => copyFileSync(join(from, name), join(to, name)))
     } catch (reason) {

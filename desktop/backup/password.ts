@@ -64,9 +64,9 @@ export function createPassword(
   }
 
   /** As `config.json` keeps a key. */
-  const sealKey = (wp: string, kdf: KeyRecipe, kek: Buffer): StoredKey => ({
+  const sealKey = (wp: string, kdf: KeyRecipe, kek: Uint8Array): StoredKey => ({
     ...{ wp, kdf },
-    sealed: safe.seal(kek.toString('base64')),
+    sealed: safe.seal(Buffer.from(kek).toString('base64')),
     at: now(),
   })
 

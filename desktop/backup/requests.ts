@@ -72,7 +72,7 @@ export function answerBackup(bridge: Pick<ShellBridge, 'answer'>, options: Backu
     }),
   )
   bridge.answer(calls.folder, (page, wish) =>
-    forManager(async () => (wish === 'clear' ? backup.setFolder(null) : chooseFolder(page))),
+    forManager(async () => (wish === 'clear' ? { ...(await backup.setFolder(null)) } : chooseFolder(page))),
   )
   bridge.answer(calls.openFolder, (_page, which) =>
     forManager(async () => {
@@ -101,7 +101,7 @@ export function answerBackup(bridge: Pick<ShellBridge, 'answer'>, options: Backu
       properties: ['openDirectory', 'createDirectory'],
     })
     if (!path) return CANCELLED
-    const answer = backup.setFolder(path)
+    const answer = await backup.setFolder(path)
     if (answer.ok) backup.toFolder(true).catch((reason) => note(`backup: ${reason}`))
     return { ...answer }
   }

@@ -14,6 +14,8 @@ export interface JournalOptions {
   log: (line: string) => void
 }
 
+export const isJournalFile = (name: string) => /^[A-Za-z0-9_.-]+\.json$/.test(name)
+
 /** While another program holds a file. The page waits, too. */
 const PATIENCE = { tries: 6, wait: 8 }
 const LOOK_EVERY = 250

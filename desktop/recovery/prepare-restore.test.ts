@@ -98,9 +98,6 @@ test('yesterday restored by mistake, and back again', async (t) => {
   pc.wait(DAY)
   pc.sell('today')
   pc.db.kv.set([['offline.recover', '{"failures":3}']])
-  // Enough newer copies to make the old one go when the next is made.
-  for (let made = 0; made < 3; made++) assert.ok((await pc.backup.run('manual')).ok)
-
   const prepared = await pc.backup.prepareRestore({ id: copy.id })
   assert.ok(prepared.ok)
   assert.deepEqual([prepared.sameDevice, prepared.name, prepared.fromFile], [true, 'صيدلية النور', false])
@@ -116,8 +113,14 @@ test('yesterday restored by mistake, and back again', async (t) => {
   assert.ok(pc.offline.handle('unlock', { pin: PERSON.pin }).ok)
 
   const before = pc.backup.list().find(({ kind }) => kind === 'before') ?? assert.fail('no copy of today was made')
+  for (let made = 0; made < 2; made++) {
+    pc.wait(1000)
+    await pc.backup.run('before')
+  }
   assert.ok((await pc.backup.prepareRestore({ id: before.id })).ok)
+  pc.wait(1000)
   await pc.backup.confirmRestore()
+  assert.equal(pc.backup.about(before.id), null, 'it made room, and is restored all the same')
   pc.restart()
   assert.deepEqual(pc.sales(), ['yesterday', 'today'])
 })

@@ -2,15 +2,16 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Backup, RestorePrepared, RestoreSource } from '../backup/backup.ts'
+import type { RestorePrepared, RestoreSource } from '../backup/backup.ts'
 import { changeConfig, type StoredKey } from '../backup/config.ts'
 import type { Copies } from '../backup/copies.ts'
 import type { BackupOptions } from '../backup/copy.ts'
 import { BackupFailure, faultOf, type Refusal, refuse } from '../backup/faults.ts'
-import { flush, verifyDb } from '../backup/make-copy.ts'
+import { verifyDb } from '../backup/make-copy.ts'
+import type { Making } from '../backup/making.ts'
 import type { Password } from '../backup/password.ts'
 import { messageOf } from '../data/faults.ts'
-import { errorCode } from '../files.ts'
+import { errorCode, flush } from '../files.ts'
 import { adjustRows } from './adjust-rows.ts'
 import {
   cancelRestore,
@@ -24,14 +25,11 @@ import {
 } from './restore.ts'
 import { type Staged, stageCopy, stageFile } from './stage.ts'
 
-interface RestoringOptions extends BackupOptions {
-  copies: Pick<Copies, 'noteOf' | 'folderOf'>
-  run: Backup['run']
-  password: Pick<Password, 'hasCode' | 'sealKey'>
-}
-
-export function createRestoring(options: RestoringOptions) {
-  const { userData, db, schema, device, place, log, copies, run, password, now = Date.now } = options
+export function createRestoring(
+  options: BackupOptions,
+  { copies, making, password }: { copies: Copies; making: Making; password: Password },
+) {
+  const { userData, db, schema, device, place, log, now = Date.now } = options
   /** Everything is staged. The note itself waits until the person has answered the last question. */
   let prepared: RestoreNote | undefined
 
@@ -44,8 +42,8 @@ export function createRestoring(options: RestoringOptions) {
       for (const part of ['db', 'journal']) mkdirSync(join(folder, part), { recursive: true })
       const staged =
         'id' in from
-          ? await stageCopy(folder, from.id, copies, userData)
-          : await stageFile(folder, from.file, from.code, options)
+          ? await making.reading(from.id, () => stageCopy(folder, from.id, copies, userData))
+          : await stageFile(folder, from, { ...options, sealKey: password.sealKey })
       return prepare(staged, { folder, stage, name: 'id' in from ? from.id : 'a file', fromFile: 'file' in from })
     } catch (reason) {
       cancelRestore(userData)
@@ -88,7 +86,7 @@ export function createRestoring(options: RestoringOptions) {
       clear: true,
       work: true,
       back: mode === 'offline' && isUsable && wp && who ? `${wp}.${who}` : '',
-      ...(key && wp && { key: password.sealKey(wp, key.kdf, key.kek) }),
+      ...(key && wp && { key }),
     }
     const elsewhere = sameDevice ? '' : ' (made on another device)'
     log(`backup: restore prepared from ${name} of ${new Date(at).toISOString()}${elsewhere}`)
@@ -106,7 +104,7 @@ export function createRestoring(options: RestoringOptions) {
       try {
         if (!prepared) throw new Error('no restore is prepared')
         // Should this fail, what is replaced is still set aside.
-        if (place().mode && db.state() === 'ok') await run('before')
+        if (place().mode && db.state() === 'ok') await making.run('before')
         writeNote(userData, prepared)
         return { ok: true }
       } catch (reason) {

@@ -4,6 +4,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, s
 import { dirname, join } from 'node:path'
 import type { StoredKey } from '../backup/config.ts'
 import type { Database } from '../data/database.ts'
+import { isJournalFile } from '../data/journal.ts'
 import { PATIENCE, patiently, replaceFile } from '../files.ts'
 
 /** The parts of the data, in the order in which they are put in place: the database last. */
@@ -227,7 +228,7 @@ function swap({ staged, live, aside }: Places, beforeFirstMove: () => void) {
 /** What was not sent at this moment wins over the copy's, except for the account whose own copy comes back. */
 function keepUnsentWork(live: string, staged: string, back: string) {
   for (const name of readdirSync(live)) {
-    if (!/^[A-Za-z0-9_.-]+\.json$/.test(name) || (back && name.includes(back))) continue
+    if (!isJournalFile(name) || (back && name.includes(back))) continue
     const text = readFileSync(join(live, name), 'utf8')
     if (isJson(text)) replaceFile(join(staged, name), text, PATIENCE)
   }

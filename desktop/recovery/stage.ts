@@ -1,14 +1,17 @@
 // Brings the parts of a copy into the folder from which the next start puts them in place.
 import { existsSync } from 'node:fs'
-import { copyFile, type FileHandle, mkdir, open, readdir } from 'node:fs/promises'
+import { copyFile, type FileHandle, mkdir, open } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import type { KeyRecipe } from '../backup/config.ts'
-import { derive, readContainer } from '../backup/container.ts'
+import type { StoredKey } from '../backup/config.ts'
+import { type ContainerKey, derive, readContainer } from '../backup/container.ts'
 import type { Copies } from '../backup/copies.ts'
-import { type BackupOptions, backupsFolder, type CopyNote } from '../backup/copy.ts'
+import type { BackupOptions, CopyNote } from '../backup/copy.ts'
+import { papersIn } from '../backup/export.ts'
 import { BackupFailure } from '../backup/faults.ts'
-import { flush, JOURNAL_FILE } from '../backup/make-copy.ts'
+import type { Password } from '../backup/password.ts'
 import { text } from '../bridge/calls/text.ts'
+import { isJournalFile } from '../data/journal.ts'
+import { flush } from '../files.ts'
 
 export type StagedNote = Pick<CopyNote, 'at' | 'mode' | 'device' | 'wp' | 'who' | 'name'> & {
   db: Pick<CopyNote['db'], 'sha256'>
@@ -19,46 +22,47 @@ export interface Staged {
   /** Of the offline account; only a file brings it. */
   pinHash?: string
   /** What opened the file. */
-  key?: { kek: Buffer; kdf: KeyRecipe }
+  key?: StoredKey
 }
 
 const LARGEST_NOTE = 1024 ** 2
 const LARGEST_PAPER = 32 * 1024 ** 2
 
-type StageOptions = Pick<BackupOptions, 'userData' | 'safe'>
+interface FileOptions extends Pick<BackupOptions, 'userData' | 'safe'> {
+  sealKey: Password['sealKey']
+}
 
 export async function stageCopy(
   folder: string,
   id: string,
-  copies: Pick<Copies, 'noteOf' | 'folderOf'>,
+  copies: Pick<Copies, 'folder' | 'noteOf' | 'folderOf'>,
   userData: string,
 ) {
   const note = copies.noteOf(id)
   if (!note) throw new BackupFailure('missing', 'there is no such copy')
   const copy = copies.folderOf(id)
   await copyToDisk(join(copy, 'tavrel.db'), join(folder, 'db/tavrel.db'))
-  for (const name of note.journal.filter((name) => JOURNAL_FILE.test(name))) {
+  for (const name of note.journal.filter(isJournalFile)) {
     await copyToDisk(join(copy, 'journal', name), join(folder, 'journal', name))
   }
-  const papers = join(backupsFolder(userData), 'papers')
-  for (const paper of existsSync(papers) ? await readdir(papers, { recursive: true }) : []) {
+  const papers = join(copies.folder, 'papers')
+  for (const paper of await papersIn(papers)) {
+    const place = join('clinic-papers', paper)
     // Those that are here are never replaced.
-    if (!paper.endsWith('.bin') || existsSync(join(userData, 'clinic-papers', paper))) continue
-    await copyToDisk(join(papers, paper), join(folder, 'clinic-papers', paper))
+    if (!existsSync(join(userData, place))) await copyToDisk(join(papers, paper), join(folder, place))
   }
   return { note } satisfies Staged
 }
 
 export async function stageFile(
   folder: string,
-  file: string,
-  code: string,
-  { userData, safe }: StageOptions,
+  { file, code }: { file: string; code: string },
+  { userData, safe, sealKey }: FileOptions,
 ): Promise<Staged> {
   const names = new Set<string>()
   const texts = new Map<string, string>()
   let opened: FileHandle | undefined
-  let key: Staged['key']
+  let key: ContainerKey | undefined
 
   async function toFile(path: string) {
     await mkdir(dirname(path), { recursive: true })
@@ -109,11 +113,16 @@ export async function stageFile(
   } finally {
     await opened?.close()
   }
-  const note = readJson<CopyNote>(texts.get('meta.json'))
+  const meta = readJson<CopyNote>(texts.get('meta.json'))
   const secrets = readJson<{ pinHash: unknown }>(texts.get('secrets.json'))
-  if (!note?.db || !secrets || !names.has('tavrel.db')) throw new BackupFailure('damaged', 'parts are missing')
+  if (!meta?.db || !secrets || !names.has('tavrel.db')) throw new BackupFailure('damaged', 'parts are missing')
   const { pinHash } = secrets
-  return { note: readNote(note), key, ...(typeof pinHash === 'string' && { pinHash }) }
+  const note = readNote(meta)
+  return {
+    note,
+    ...(key && { key: sealKey(note.wp, key.kdf, key.kek) }),
+    ...(typeof pinHash === 'string' && { pinHash }),
+  }
 }
 
 /** A file's note is somebody else's word: each field gets its form. */
