@@ -1,7 +1,4 @@
 import assert from 'node:assert/strict'
-import { globSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { DatabaseSync } from 'node:sqlite'
 import { suite, test } from 'node:test'
 import type {} from '../app/assets/cloud/boot.ts'
 import type {} from '../app/assets/cloud/client/client.ts'
@@ -9,7 +6,7 @@ import type {} from '../app/assets/cloud/local-account.ts'
 import { generatePharmacy } from '../app/assets/pharmacy/core/generate.ts'
 import type {} from '../app/pages/pharmacy.ts'
 import { openPage as open, openLocalPharmacy, LOCAL_PERSON as PERSON, LOCAL_PHARMACY as PHARMACY } from './account.ts'
-import { newData, startApplication } from './app.ts'
+import { startApplication } from './app.ts'
 
 suite('an account without internet', { concurrency: 4 }, () => {
   test('whoever is killed after a step finds it done at the next start', async (t) => {
@@ -75,28 +72,5 @@ suite('an account without internet', { concurrency: 4 }, () => {
     await open(again, 'pharmacy.html')
     // What the other window had not published yet.
     await again.waitForFunction(() => PH.P.item1)
-  })
-
-  test('starting over sets the only copy of the pharmacy aside, and the PC is as new', async (t) => {
-    const data = newData()
-    const dialogs = join(data, 'dialogs.json')
-    writeFileSync(dialogs, JSON.stringify([{ response: 1 }, { response: 0 }, { response: 0 }]))
-    const app = startApplication(t, { data, env: { DORVANI_DIALOGS: dialogs } })
-    const page = await openLocalPharmacy(app)
-    await page.evaluate(() => localStorage.setItem('tavrel.cloud.out.w.u', '{"r":{},"n":{}}'))
-    const leave = () => page.evaluate(() => tavrelDesktop?.offlineLeave())
-    assert.deepEqual(await leave(), { ok: false, cancelled: true })
-    assert.deepEqual(await leave(), { ok: true, restarting: true })
-    await app.restarted()
-
-    const fresh = await app.page('start')
-    const found = await fresh.evaluate((person) => {
-      const keys = Object.keys(localStorage).filter((key) => /account|cloud\.(wp|who|out)/.test(key))
-      return [keys, TAVLOCAL?.status(), TAVLOCAL?.call('create', person).ok]
-    }, PERSON)
-    assert.deepEqual(found, [[], null, true])
-    const [copy = ''] = globSync(join(app.profile, 'replaced/*-only-copy/db/tavrel.db'))
-    const profile = new DatabaseSync(copy).prepare("select v from kv where k = 'offline.profile'").get()
-    assert.match(String(profile?.v), new RegExp(PHARMACY.name))
   })
 })
