@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict'
-import { existsSync, globSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, globSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { suite, type TestContext, test } from 'node:test'
 import type { Page } from 'playwright-core'
 import type {} from '../app/pages/pharmacy.ts'
+import { putAside } from '../desktop/recovery/restore.ts'
 import { LOCAL_PERSON, openLocalPharmacy, openPage } from './account.ts'
 import { type Application, newData, type StartOptions, startApplication } from './app.ts'
 import { prepare, ready, sell, state } from './selling.ts'
@@ -88,6 +90,33 @@ suite('a pharmacy outlives its PC', { concurrency: 3 }, () => {
     assert.equal((await restore(wrong, before?.id))?.ok, true)
     await app.restarted()
     assert.deepEqual(await (await signInAgain(app)).evaluate(state), today)
+  })
+
+  test('a leave that was cut short is ended; one without room for its copy changes nothing', async (t) => {
+    let { app, questions } = start(t, [])
+    await openCounter(app)
+    await app.stop({ keep: true })
+    const { profile, data } = app
+    const backups = join(profile, 'backups')
+    renameSync(backups, `${backups}-gone`)
+    writeFileSync(backups, 'no folder can be made here')
+    putAside(profile)
+    ;({ app, questions } = start(t, [], { data }))
+    await ready(await app.page('pharmacy'))
+    assert.match(questions().at(-1) ?? '', /^تعذّرت المغادرة: لم تُحفظ النسخة/)
+    await app.stop({ keep: true })
+
+    rmSync(backups)
+    renameSync(`${backups}-gone`, backups)
+    putAside(profile)
+    const database = new DatabaseSync(join(profile, 'db/tavrel.db'))
+    database.exec("delete from kv where k = 'offline.profile' or k like 'tavrel.%'")
+    database.close()
+    ;({ app } = start(t, [], { data }))
+    const page = await app.page('start')
+    const found = await page.evaluate(() => [TAVLOCAL?.status(), tavrelDesktop?.db.load('tavrel.ph.live')])
+    assert.deepEqual(found, [null, null])
+    assert.equal(existsSync(join(profile, 'restore')), false)
   })
 })
 

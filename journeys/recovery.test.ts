@@ -26,6 +26,7 @@ suite('the recovery page', { concurrency: 4 }, () => {
       'حفظ ملف للدعم',
       'البدء ببيانات فارغة',
       'إغلاق',
+      ...['استعادة', 'اختيار الملف'],
     ])
     await page.keyboard.press('Enter')
     await page.getByText('ما زالت المشكلة قائمة.').waitFor()
@@ -51,6 +52,21 @@ suite('the recovery page', { concurrency: 4 }, () => {
     const [aside = ''] = globSync(join(profile, 'replaced/*-damaged/db/tavrel.db'))
     assert.match(readFileSync(aside, 'utf8'), /^no database any more/)
     assert.equal(existsSync(join(profile, 'restore')), false)
+  })
+
+  test('damaged data: the copy from the last close brings it back', async (t) => {
+    const mark = (page: Page) => page.evaluate(() => tavrelDesktop.db.kv.set([['tavrel.cloud.wp', 'was here']]))
+    const { data, profile } = await usedApplication(t, async (page) => void (await mark(page)))
+    writeFileSync(join(profile, 'db/tavrel.db'), 'no database any more '.repeat(500))
+    const dialogs = join(data, 'dialogs.json')
+    writeFileSync(dialogs, JSON.stringify([{ response: 0 }]))
+    const app = startApplication(t, { data, env: { DORVANI_DIALOGS: dialogs } })
+    const page = await app.page('data:')
+    await page.getByRole('button', { name: 'استعادة', exact: true }).click()
+    await app.restarted()
+    const found = await (await app.page('start')).evaluate(() => tavrelDesktop.db.kv.all()?.['tavrel.cloud.wp'])
+    assert.equal(found, 'was here')
+    assert.equal(globSync(join(profile, 'replaced/*-restore-none/db/tavrel.db')).length, 1)
   })
 
   test('an unreadable device key: a new one, and the application opens', async (t) => {
