@@ -11,8 +11,10 @@ import type { Sealing } from './copy.ts'
 /** A clinic's paper: the clinic's folder and the file. */
 export const PAPER = '0b1e7c1a-0000-4000-8000-000000000001/0b1e7c1a-0000-4000-8000-000000000002.bin'
 
-export function startPc(t: TestContext) {
-  const folder = mkdtempSync(join(tmpdir(), 'dorvani-pc-'))
+export function startPc(
+  t: TestContext,
+  { worker = false, folder = mkdtempSync(join(tmpdir(), 'dorvani-pc-')) }: { worker?: boolean; folder?: string } = {},
+) {
   const profile = join(folder, 'profile')
   const stick = join(folder, 'stick')
   mkdirSync(profile)
@@ -65,7 +67,7 @@ export function startPc(t: TestContext) {
     log,
     changed: () => {},
     now: () => pc.now,
-    worker: false,
+    worker,
   })
   t.after(() => {
     db.close()

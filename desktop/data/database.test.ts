@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { spawn, spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { hash } from 'node:crypto'
 import {
   copyFileSync,
@@ -18,6 +18,7 @@ import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { type TestContext, test } from 'node:test'
 import type { StoreRow } from '../bridge/calls/storage.ts'
+import { smallDisk } from '../small-disk.fixture.ts'
 import { checkFile } from './check-file.ts'
 import { createDatabase, type DatabaseOptions, type LanRecordRow } from './database.ts'
 
@@ -66,20 +67,6 @@ function filled(t: TestContext) {
   made.database.apply(STORE, { put: rows })
   assert.equal(made.database.close(), true)
   return { ...made, rows }
-}
-
-/** Only root on Linux can make one: elsewhere the test is skipped. */
-function smallDisk(t: TestContext, size: string) {
-  const dir = mkdtempSync(join(tmpdir(), 'dorvani-full-'))
-  const mounted = spawnSync('mount', ['-t', 'tmpfs', '-o', `size=${size}`, 'tmpfs', dir]).status === 0
-  t.after(() => {
-    // Databases in it are closed after this.
-    if (mounted) spawnSync('umount', ['--lazy', dir])
-    rmSync(dir, { recursive: true, force: true })
-  })
-  if (mounted) return dir
-  t.skip('a small disk can be made by root on Linux only')
-  return undefined
 }
 
 /** Writes over the kind of a page in the middle of the file. */
