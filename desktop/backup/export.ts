@@ -160,7 +160,6 @@ async function fileEntry(name: string, path: string): Promise<Entry> {
 }
 
 /** "place/paper.bin", of every clinic. */
-/** The names of the kept papers, each with its place's. */
 export async function papersIn(folder: string) {
   const names: string[] = []
   for (const place of await readdir(folder).catch(() => [])) {
