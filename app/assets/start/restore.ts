@@ -106,7 +106,7 @@ const CHOOSE: Pair = [
 ]
 
 function copyRow({ id, at, place, records }: Copy) {
-  const count = records && html` · ${worded([`${records} سجلّ`, `${records} records`])}`
+  const count = Boolean(records) && html` · ${worded([`${records} سجلّ`, `${records} records`])}`
   return row({
     icon: 'monitor',
     title: place ? html`<bdi>${place}</bdi>` : worded(['نسخة على هذا الحاسوب', 'A copy on this PC']),

@@ -82,7 +82,7 @@ function passwordCard(hasPassword: boolean, form: Opened['password']) {
     <div class="cells bk-lines">
       <div>
         <div><h2>${TAV.t('كلمة الاسترداد', 'Recovery password')}</h2><small>${say(note)}</small></div>
-        ${button('password', hasPassword ? CHANGE : ['تحديد', 'Set'], '', html`aria-expanded="${Boolean(form)}"`)}
+        ${button('password', hasPassword ? CHANGE : ['تحديد', 'Set'], '', html`aria-expanded="${String(Boolean(form))}"`)}
       </div>
       ${
         globalThis.tavrelDesktop?.logs &&
