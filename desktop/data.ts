@@ -81,7 +81,8 @@ export function openData(options: DataOptions) {
   const journal = createJournal({
     folder: join(profile, 'journal'),
     flush: flushPages,
-    failed: storage.storageIs,
+    failed: (kind) => storage.lost('journal', kind),
+    kept: () => storage.kept('journal'),
     log: console.error,
   })
 
@@ -96,8 +97,9 @@ export function openData(options: DataOptions) {
     dir: join(profile, 'db'),
     fault: (kind) => {
       if (kind === 'damaged') running.damageMet()
-      else storage.storageIs(kind === 'disk' ? 'full' : 'unsaved')
+      else storage.lost('database', kind === 'disk' ? 'full' : 'unsaved')
     },
+    kept: () => storage.kept('database'),
     empty: () => prepared?.fresh === true && !putAside,
     expect: () => hadData || putAside || backup.list().length > 0,
     log: console.error,

@@ -74,6 +74,8 @@ export interface DatabaseOptions {
   dir: string
   /** Hears of a change that was not kept, and of damage. */
   fault: (kind: 'damaged' | 'disk' | 'busy', reason: unknown) => void
+  /** Hears of every change that was kept. */
+  kept?: () => void
   /** Whether a person chose to start with empty data. */
   empty: () => boolean
   /** Whether this PC is known to have had data. */
@@ -169,6 +171,7 @@ export function createDatabase(options: DatabaseOptions): Database {
         connection.exec('commit')
         unsynced = true
         changes++
+        options.kept?.()
         return answer
       } catch (reason) {
         undo(connection)

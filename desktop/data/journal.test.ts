@@ -66,6 +66,36 @@ test('a file that another program holds is tried six times', (t) => {
   assert.deepEqual(failures, ['[journal] write failed EBUSY', 'unsaved'])
 })
 
+test('what nobody waits for is tried until the disk takes it, and never over a later text', (t) => {
+  t.mock.timers.enable({ apis: ['setTimeout', 'setInterval'] })
+  let kept = 0
+  const { folder, journal, failures } = start(t, undefined, () => kept++)
+  journal.keep('out', 'old')
+  const rename = fs.renameSync
+  t.after(() => replaceRename(rename))
+  const hold = (files: string) =>
+    replaceRename((from, to) => {
+      if (String(to).startsWith(join(folder, files))) throw Object.assign(new Error('full'), { code: 'ENOSPC' })
+      rename(from, to)
+    })
+  hold('')
+  journal.keep('out', 'new')
+  journal.keep('early', 'first')
+  assert.equal(journal.set('answered', 'refused'), false)
+  failures.length = kept = 0
+  hold('out')
+  journal.set('early', 'second')
+  t.mock.timers.tick(2000)
+  assert.deepEqual([failures, kept], [['[journal] write failed ENOSPC', 'full'], 0], 'one is still missing')
+  replaceRename(rename)
+  t.mock.timers.tick(2000)
+  assert.deepEqual(
+    ['out', 'early', 'answered'].map((key) => journal.get(key)),
+    ['new', 'second', null],
+  )
+  assert.equal(kept, 1)
+})
+
 test('on a full disk the old text stays', (t) => {
   const { folder, journal, failures } = start(t)
   try {
@@ -117,12 +147,12 @@ test("the pages' storage is flushed soon after a write, once for many", (t) => {
   assert.equal(flushes, 2)
 })
 
-function start(t: TestContext, flush = () => {}) {
+function start(t: TestContext, flush = () => {}, kept = () => {}) {
   const folder = mkdtempSync(join(tmpdir(), 'dorvani-journal-'))
   t.after(() => rmSync(folder, { recursive: true, force: true }))
   const failures: string[] = []
   const note = (failure: string) => void failures.push(failure)
-  return { folder, failures, journal: createJournal({ folder, flush, failed: note, log: note }) }
+  return { folder, failures, journal: createJournal({ folder, flush, failed: note, kept, log: note }) }
 }
 
 function replaceRename(rename: typeof fs.renameSync) {

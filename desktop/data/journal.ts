@@ -11,6 +11,8 @@ export interface JournalOptions {
   flush: () => void
   /** Hears of a change that was not kept. */
   failed: (kind: 'full' | 'unsaved') => void
+  /** Hears that everything is kept again; also when it always was. */
+  kept?: () => void
   log: (line: string) => void
 }
 
@@ -23,13 +25,18 @@ const LOOK_EVERY = 250
 const LOOKS = 120
 const FLUSH_AFTER = 120
 const FLUSH_EVERY = 2000
+const TRY_AGAIN = 2000
 
-export function createJournal({ folder, flush, failed, log }: JournalOptions) {
+export function createJournal({ folder, flush, failed, kept, log }: JournalOptions) {
   let flushAsked = false
   setInterval(flush, FLUSH_EVERY).unref()
 
   /** Files that could not be read, and are looked at until they can. */
   const unread = new Set<string>()
+
+  /** Texts that the disk did not take and nobody was told of. */
+  const untaken = new Map<string, string | null>()
+  let retry: NodeJS.Timeout | undefined
 
   const place = (key: string) => join(folder, `${key.replace(/[^A-Za-z0-9_.-]/g, '_')}.json`)
 
@@ -77,6 +84,32 @@ export function createJournal({ folder, flush, failed, log }: JournalOptions) {
     return true
   }
 
+  /** True when the file now holds the text, or is gone for null. */
+  function set(key: string, text: string | null) {
+    askFlush()
+    try {
+      mkdirSync(folder, { recursive: true })
+      if (text === null) patiently(PATIENCE, () => rmSync(place(key), { force: true }))
+      else replaceFile(place(key), text, PATIENCE)
+    } catch (reason) {
+      const code = errorCode(reason)
+      log(`[journal] write failed ${code || reason}`)
+      failed(code === 'ENOSPC' || code === 'EROFS' ? 'full' : 'unsaved')
+      return false
+    }
+    untaken.delete(key)
+    if (!untaken.size) kept?.()
+    return true
+  }
+
+  function planRetry() {
+    retry ??= setTimeout(() => {
+      retry = undefined
+      for (const [key, text] of [...untaken]) set(key, text)
+      if (untaken.size) planRetry()
+    }, TRY_AGAIN).unref()
+  }
+
   return {
     /** Whether an earlier run has left anything. */
     used: () => readNames(folder).length > 0,
@@ -89,20 +122,13 @@ export function createJournal({ folder, flush, failed, log }: JournalOptions) {
       return text
     },
 
-    /** True when the file now holds the text, or is gone for null. */
-    set(key: string, text: string | null) {
-      askFlush()
-      try {
-        mkdirSync(folder, { recursive: true })
-        if (text === null) patiently(PATIENCE, () => rmSync(place(key), { force: true }))
-        else replaceFile(place(key), text, PATIENCE)
-        return true
-      } catch (reason) {
-        const code = errorCode(reason)
-        log(`[journal] write failed ${code || reason}`)
-        failed(code === 'ENOSPC' || code === 'EROFS' ? 'full' : 'unsaved')
-        return false
-      }
+    set,
+
+    /** For whoever gets no answer: a text that fails is tried again until the disk has it, or a later one. */
+    keep(key: string, text: string | null) {
+      if (set(key, text)) return
+      untaken.set(key, text)
+      planRetry()
     },
   }
 }

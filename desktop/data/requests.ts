@@ -69,11 +69,13 @@ export function answerDataRequests(bridge: ShellBridge, services: DataServices) 
 
   bridge.answer(contract.storage, async () => ({ kind: storage.kind(), free: await freeSpace(profile) }))
 
-  const write = (key: unknown, text: unknown) =>
-    typeof key === 'string' && (typeof text === 'string' || text === null) && journal.set(key, text)
+  const isEntry = (entry: [key: unknown, text: unknown]): entry is [string, string | null] =>
+    typeof entry[0] === 'string' && (typeof entry[1] === 'string' || entry[1] === null)
   bridge.answer(contract.journal.get, (_page, key) => (typeof key === 'string' ? journal.get(key) : null))
-  bridge.answer(contract.journal.set, (_page, key, text) => void write(key, text))
-  bridge.answer(contract.journal.setSync, (_page, key, text) => write(key, text))
+  bridge.answer(contract.journal.set, (_page, ...entry) => {
+    if (isEntry(entry)) journal.keep(...entry)
+  })
+  bridge.answer(contract.journal.setSync, (_page, ...entry) => isEntry(entry) && journal.set(...entry))
 
   const { db } = contract
   bridge.answer(db.state, () => (database.state() === 'ok' ? 'ok' : 'bad'))

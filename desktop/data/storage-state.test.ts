@@ -45,6 +45,23 @@ test('a lost change is told each time, and damage outlasts it until the recovery
   assert.equal(news.length, 4)
 })
 
+test('what was lost is over when every place that lost something keeps changes again', () => {
+  const { storage, news } = start()
+  storage.lost('journal', 'unsaved')
+  storage.lost('database', 'full')
+  storage.kept('journal')
+  assert.equal(storage.kind(), 'full')
+  storage.lost('journal', 'unsaved')
+  storage.kept('database')
+  assert.equal(storage.kind(), 'unsaved')
+  storage.kept('journal')
+  storage.kept('journal')
+  assert.deepEqual(
+    news.map(({ kind }) => kind),
+    ['unsaved', 'full', 'unsaved', 'ok'],
+  )
+})
+
 test('a person hears of a full disk once in a quarter of an hour', () => {
   const { storage, clock, boxes } = start()
   for (const minute of [0, 1, 14, 16, 20]) {
