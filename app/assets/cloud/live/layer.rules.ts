@@ -45,7 +45,7 @@ export function createLayer(options: LayerOptions, host: LiveHost): LiveLayer {
 
   const store = host.store(key)
   const stored = createStored(store)
-  const writes = createWriteQueue({ store, host, isGone })
+  const writes = createWriteQueue({ store, host, isGone, saveFields: stored.saveFields })
   const judged = createJudgedRecords<Entry>(host.warn)
   const collections = createCollections({
     ...{ device, run: tag, isManager, random: host.random, isQuick: quick, twinMin },

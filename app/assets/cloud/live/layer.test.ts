@@ -88,6 +88,13 @@ test('what the store refuses waits, is tried again, and the page is told once ea
     ['tavsave', { ok: true, waiting: 0 }],
   ])
   assert.equal(another().items.length, 2)
+
+  pc.refuses = true
+  layer.note('seen', 7)
+  assert.equal(layer.ok(), false)
+  pc.refuses = false
+  world.pass(5_000)
+  assert.deepEqual([layer.ok(), another().layer.note('seen')], [true, 7], 'so is what stands beside the records')
 })
 
 test('a refused change leaves page and store as they were, and a refused new record stays in the store', () => {

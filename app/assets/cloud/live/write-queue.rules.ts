@@ -7,6 +7,8 @@ interface Options {
   host: Pick<LiveHost, 'timers' | 'announce'>
   /** A page whose workplace is gone writes nothing more. */
   isGone(): boolean
+  /** Writes what stands beside the records, if it has changed. Answers false when the store doesn't take it. */
+  saveFields(): boolean
 }
 
 const RETRY_AFTER = 5_000
@@ -15,7 +17,7 @@ const GATHER = 120
 
 export type WriteQueue = ReturnType<typeof createWriteQueue>
 
-export function createWriteQueue({ store, host, isGone }: Options) {
+export function createWriteQueue({ store, host, isGone, saveFields }: Options) {
   let waiting: StoreRecord[] = []
   let note: StoreRecord | undefined
   let cancel: (() => void) | undefined
@@ -31,12 +33,16 @@ export function createWriteQueue({ store, host, isGone }: Options) {
   function write() {
     cancel?.()
     cancel = undefined
-    if (isGone()) waiting = []
-    if (!waiting.length) return
-    const isTaken = store.put(note ? [...waiting, note] : waiting)
+    if (isGone()) {
+      waiting = []
+      return
+    }
+    if (!waiting.length && isOk) return
+    const isTaken = !waiting.length || store.put(note ? [...waiting, note] : waiting)
     if (isTaken) waiting = []
-    else plan(RETRY_AFTER)
-    setOk(isTaken)
+    const isAll = isTaken && (isOk || saveFields())
+    if (!isAll) plan(RETRY_AFTER)
+    setOk(isAll)
   }
 
   function setOk(ok: boolean) {
@@ -56,7 +62,10 @@ export function createWriteQueue({ store, host, isGone }: Options) {
     write,
     isBusy: () => waiting.length > 0,
     ok: () => isOk,
-    /** Something else couldn't be written. */
-    failed: () => setOk(false),
+    /** What stands beside the records couldn't be written. */
+    failed() {
+      plan(RETRY_AFTER)
+      setOk(false)
+    },
   }
 }
