@@ -36,7 +36,7 @@ export function createJournal({ folder, flush, failed, kept, log }: JournalOptio
 
   /** Texts that the disk did not take and nobody was told of. */
   const untaken = new Map<string, string | null>()
-  let retry: NodeJS.Timeout | undefined
+  let isRetryPlanned = false
 
   const place = (key: string) => join(folder, `${key.replace(/[^A-Za-z0-9_.-]/g, '_')}.json`)
 
@@ -103,8 +103,10 @@ export function createJournal({ folder, flush, failed, kept, log }: JournalOptio
   }
 
   function planRetry() {
-    retry ??= setTimeout(() => {
-      retry = undefined
+    if (isRetryPlanned) return
+    isRetryPlanned = true
+    setTimeout(() => {
+      isRetryPlanned = false
       for (const [key, text] of [...untaken]) set(key, text)
       if (untaken.size) planRetry()
     }, TRY_AGAIN).unref()

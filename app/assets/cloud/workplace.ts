@@ -24,7 +24,7 @@ interface Opening {
 }
 
 /** Scripts that every page of an account loads, in the order in which they run. */
-const EXTRA_SCRIPTS: { src: string; isOffered: () => boolean }[] = []
+const EXTRA_SCRIPTS: { src: string; isOffered: () => boolean }[] = [{ src: 'pages/problems.js', isOffered: () => true }]
 /** What the cloud client consists of. */
 const CLIENT_SCRIPTS = [{ src: 'pages/cloud.js', isLoaded: () => Boolean(globalThis.TAVCLOUD) }]
 const IDLE_WITHIN = 2_500
