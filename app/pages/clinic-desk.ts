@@ -1,4 +1,5 @@
 // The clinic page for the front desk.
+import { install as syncProblems } from '../assets/cloud/problems/problems.ts'
 import { clinicPage } from '../assets/doctor/page.ts'
 import { deskScreens } from '../assets/doctor/unfinished.ts'
 import { install as kit } from '../assets/kit.ts'
@@ -17,5 +18,6 @@ shell(page)
 speakLabels()
 simpleScreens()
 deskScreens()
+syncProblems()
 kit()
 signIn(page)

@@ -1,4 +1,5 @@
 // The clinic page for the doctor.
+import { install as syncProblems } from '../assets/cloud/problems/problems.ts'
 import { clinicPage } from '../assets/doctor/page.ts'
 import { doctorScreens } from '../assets/doctor/unfinished.ts'
 import { install as kit } from '../assets/kit.ts'
@@ -19,5 +20,6 @@ speakLabels()
 simpleScreens()
 doctorScreens()
 addSettingsScreen()
+syncProblems()
 kit()
 signIn(page)

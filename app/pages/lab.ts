@@ -1,4 +1,5 @@
 // The laboratory page.
+import { install as syncProblems } from '../assets/cloud/problems/problems.ts'
 import { install as kit } from '../assets/kit.ts'
 import { labPage } from '../assets/lab/page.ts'
 import { labScreens } from '../assets/lab/unfinished.ts'
@@ -17,5 +18,6 @@ shell(page)
 simpleScreens()
 labScreens()
 addSettingsScreen()
+syncProblems()
 kit()
 signIn(page)

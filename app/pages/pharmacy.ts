@@ -1,6 +1,7 @@
 // The pharmacy page, in the order in which it comes together. A new subject adds its line to the subjects.
 import { install as backups } from '../assets/cloud/backup/backup.ts'
 import { install as liveLayers } from '../assets/cloud/live/live.ts'
+import { install as syncProblems } from '../assets/cloud/problems/problems.ts'
 import { install as docks } from '../assets/dock/dock.ts'
 import { install as drugs } from '../assets/drugs/drugs.ts'
 import { install as itemSearch } from '../assets/item-search/item-search.ts'
@@ -50,6 +51,7 @@ debts()
 counter(model)
 addSettingsScreen('admin')
 thisDevice()
+syncProblems()
 backups()
 
 // Who may open what, known before anything is drawn, and which branches are in view

@@ -23,8 +23,6 @@ interface Opening {
   display: boolean
 }
 
-/** Scripts that every page of an account loads, in the order in which they run. */
-const EXTRA_SCRIPTS: { src: string; isOffered: () => boolean }[] = [{ src: 'pages/problems.js', isOffered: () => true }]
 /** What the cloud client consists of. */
 const CLIENT_SCRIPTS = [{ src: 'pages/cloud.js', isLoaded: () => Boolean(globalThis.TAVCLOUD) }]
 const IDLE_WITHIN = 2_500
@@ -79,7 +77,6 @@ export function openWorkplace({ storage, safe, owner, place, display }: Opening)
   })
   catchChooserLinks(boot)
   if (place.kind === 'pharmacy') watchLock(boot, safe)
-  for (const { src, isOffered } of EXTRA_SCRIPTS) if (isOffered()) void addScript(src)
   if (new URLSearchParams(location.search).get('preview') !== '1') whenIdle(loader.start)
 }
 

@@ -9,6 +9,7 @@ import type {} from '../client/client.ts'
 import type {} from '../desktop.ts'
 import type {} from '../live/live.ts'
 import type {} from '../release.ts'
+import type {} from '../stores.ts'
 import { addProblemsDialog, TITLE } from './dialog.ts'
 import { isUrgent, type LanFigures, listProblems, type Problem } from './list.rules.ts'
 
@@ -44,9 +45,14 @@ const NEWS = ['tavproblems', 'tavcloud', 'tavlan', 'tavsave', 'langchange']
 /** Where account cards say how the sync stands. */
 const SYNC_LINES = '#ccSync, #lbcSync, [data-pc-sync]'
 
-export function install(boot: AccountBoot) {
+export function install() {
+  const boot = globalThis.TAVBOOT
+  if (boot.on && !globalThis.TAVPROBLEMS) watch(boot)
+}
+
+function watch(boot: AccountBoot) {
   /** What the page last said of its own saving. */
-  let hasFailed = false
+  let hasFailed = TAVSTORE.hurt
   let disk: StorageNews['kind'] = 'ok'
   let isPlanned = false
 
@@ -59,7 +65,7 @@ export function install(boot: AccountBoot) {
   for (const event of NEWS) document.addEventListener(event, paintSoon)
   followDisk()
   setInterval(paint, PAINT_EVERY)
-  paint()
+  document.addEventListener('DOMContentLoaded', paint)
 
   function list() {
     const refused = boot.badList()
