@@ -106,6 +106,7 @@ function createTab() {
     for (const event of ['viewchange', 'tabchange'] as const) document.addEventListener(event, refresh)
     // The shell has made a copy by itself, or written one to the second folder.
     bridge()?.onChange(() => {
+      askedAt = 0
       if (isSeen() && !busy) void ask()
     })
   }
@@ -246,7 +247,9 @@ function createTab() {
 
   function restoreFile() {
     const code = opened.file?.code.trim() ?? ''
-    void request('file', (backup) => backup.restore({ code }), undefined, { code: 'code' })
+    // Without one the shell would refuse the file only after it was chosen.
+    if (code) void request('file', (backup) => backup.restore({ code }), undefined, { code: 'code' })
+    else refuse('code', 'code')
   }
 
   function restoreCopy(id: string) {
