@@ -3,6 +3,7 @@ import { existsSync, readdirSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
 import { timeStamp } from '../recovery/restore.ts'
+import { smallDisk } from '../small-disk.fixture.ts'
 import { PAPER, startPc } from './pc.fixture.ts'
 
 const DAY = 24 * 60 * 60 * 1000
@@ -19,6 +20,16 @@ test('a second folder is outside the profile, can be written, and needs the reco
   assert.deepEqual([readdirSync(stick), backup.status().folder], [[], { path: stick, at: 0, error: '' }])
   await backup.setFolder(null)
   assert.equal(backup.status().folder, null)
+})
+
+test('a full stick is refused, and nothing is left on it', async (t) => {
+  const stick = smallDisk(t, '1m')
+  if (!stick) return
+  const { backup } = startPc(t)
+  await backup.setCode('the password')
+  assert.throws(() => writeFileSync(join(stick, 'photo.jpg'), Buffer.alloc(2_000_000)), { code: 'ENOSPC' })
+  assert.deepEqual(await backup.setFolder(stick), { ok: false, error: 'write' })
+  assert.deepEqual(readdirSync(stick), ['photo.jpg'])
 })
 
 test('the second folder gets the newest copy once a day, and keeps what others put there', async (t) => {

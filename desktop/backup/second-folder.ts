@@ -38,6 +38,8 @@ export function createSecondFolder(
       await writeFile(probe, 'x')
       await rm(probe)
     } catch {
+      // On a full disk the file is there, but empty.
+      await rm(probe, { force: true }).catch(() => {})
       return refuse('write')
     }
     changeConfig(userData, { folder: { path, at: 0, error: '' } })
