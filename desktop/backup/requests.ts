@@ -1,5 +1,6 @@
 // What pages ask of the backups. The shell decides who may, chooses every path in the system's own dialogs, and asks
 // the person before anything is replaced or removed.
+import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { app, BrowserWindow, dialog, shell, type WebContents } from 'electron'
 import { ask, CANCEL, type Confirmation, confirm, type Wording } from '../ask.ts'
@@ -7,6 +8,7 @@ import type { BackupAnswer } from '../bridge/calls/backup.ts'
 import { part, text } from '../bridge/calls/text.ts'
 import { contract } from '../bridge/contract.ts'
 import type { ShellBridge } from '../bridge/shell.ts'
+import { messageOf } from '../data/faults.ts'
 import type { DataPlace } from '../data/place.ts'
 import type { Offline } from '../offline/offline.ts'
 import { type Language, say, sayTime } from '../wording.ts'
@@ -39,7 +41,7 @@ export function answerBackup(bridge: Pick<ShellBridge, 'answer'>, options: Backu
     if (isBusy) return refuse('busy')
     isBusy = true
     const answer = await act().catch((reason) => {
-      note(`backup: ${reason instanceof Error ? reason.message : reason}`)
+      note(`backup: ${messageOf(reason)}`)
       return refuse('storage')
     })
     // Nothing may undo what is prepared for the next start.
@@ -77,6 +79,8 @@ export function answerBackup(bridge: Pick<ShellBridge, 'answer'>, options: Backu
   bridge.answer(calls.openFolder, (_page, which) =>
     forManager(async () => {
       const second = which === 'second' ? backup.status().folder?.path : undefined
+      // Before the first copy it isn't there yet.
+      mkdirSync(backup.folderPath(), { recursive: true })
       return { ok: (await shell.openPath(second ?? backup.folderPath())) === '' }
     }),
   )
@@ -102,7 +106,7 @@ export function answerBackup(bridge: Pick<ShellBridge, 'answer'>, options: Backu
     })
     if (!path) return CANCELLED
     const answer = await backup.setFolder(path)
-    if (answer.ok) backup.toFolder(true).catch((reason) => note(`backup: ${reason}`))
+    if (answer.ok) backup.toFolder(true).catch((reason) => note(`backup: ${messageOf(reason)}`))
     return { ...answer }
   }
 
