@@ -206,8 +206,10 @@ export function openData(options: DataOptions) {
     if (prepared?.fresh) database.kv.set([['shell.fresh', new Date().toISOString()]])
     const renewed = deviceKey.renewId((id) => database.kv.set([['tavrel.cloud.device', id]]) !== undefined)
     if (renewed) note('device id: renewed with the key')
-    if (!run.automation) await copyBeforeNewVersion()
-    rememberVersion()
+    if (!run.automation) {
+      await copyBeforeNewVersion()
+      rememberVersion()
+    }
     // Unlike `get`, this never raises.
     language.set(database.kv.all()?.['tavrel.lang'] === 'en' ? 'en' : 'ar')
     if (!run.automation) {
