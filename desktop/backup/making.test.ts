@@ -53,12 +53,24 @@ test('copies are made one at a time: a wish waits for its turn, the clock does n
   const kinds: CopyKind[] = ['daily', 'manual', 'start', 'before', 'manual', 'manual']
   const made = await Promise.all(kinds.map(backup.run))
   assert.deepEqual(
-    made.map((one) => (one.ok ? one.id.slice(16) : one.error)),
-    ['daily', 'manual', 'busy', 'before', 'manual-2', 'manual-3'],
+    made.map((one) => (one.ok ? one.kind : one.error)),
+    ['daily', 'manual', 'busy', 'before', 'manual', 'manual'],
   )
-  const { busy, list } = backup.status()
-  assert.deepEqual([busy, list.length], [false, 4])
+  assert.equal(backup.status().busy, false)
   assert.ok(folders(profile).includes('20250101-000000-daily'), 'what cannot be read is not ours to remove')
+})
+
+test('copies of one second have names of their own, and a new one takes the place of the oldest', async (t) => {
+  const pc = startPc(t)
+  const names: string[] = []
+  for (const hours of [0, 0, 0, 1]) {
+    pc.now += hours * HOUR
+    const made = await pc.backup.run('manual')
+    names.push(made.ok ? made.id : made.error)
+  }
+  const [first, second] = ['20260301-093000-manual', '20260301-103000-manual']
+  assert.deepEqual(names, [first, `${first}-2`, `${first}-3`, second])
+  assert.equal(pc.backup.list().length, 3)
 })
 
 test('a copy that cannot be made whole leaves no copy, the earlier ones, and its reason', async (t) => {
