@@ -104,7 +104,8 @@ export interface BackupStatus {
   dir: string
 }
 
-export function createBackup(options: BackupOptions): Backup {
+export function createBackup(given: BackupOptions): Backup {
+  const options = { ...given, changed: () => tellChange(given) }
   const { userData, place } = options
   const copies = createCopies(options)
   const password = createPassword(options)
@@ -136,7 +137,7 @@ export function createBackup(options: BackupOptions): Backup {
         here: copy.group === here,
       })),
       used,
-      limit: sizeLimit(free, used),
+      limit: sizeLimit(freeBytes(copies.folder) ?? free, used),
       free,
       code: key !== undefined,
       codeAt: key?.at ?? 0,
@@ -168,6 +169,14 @@ export function createBackup(options: BackupOptions): Backup {
     stop: schedule.stop,
     purgeCloud: createPurge(options, { copies, making }),
     ...createRestoring(options, { copies, making, password }),
+  }
+}
+
+function tellChange({ changed }: BackupOptions) {
+  try {
+    changed()
+  } catch {
+    // The windows may be closing.
   }
 }
 

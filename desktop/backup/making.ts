@@ -26,7 +26,7 @@ const LARGE = 48 * 1024 * 1024
 const NONE = { error: '', errorAt: 0 } as const
 
 export function createMaking(options: BackupOptions, copies: Copies) {
-  const { userData, db, log, now = Date.now } = options
+  const { userData, db, log, changed, now = Date.now } = options
   let underWay: Promise<CopyMade | Refusal> | undefined
   /** The database is about to be closed. */
   let ended = false
@@ -45,10 +45,10 @@ export function createMaking(options: BackupOptions, copies: Copies) {
     if (ended) return refuse('busy')
     const making = make(kind).finally(() => {
       underWay = undefined
-      tellChange()
+      changed()
     })
     underWay = making
-    tellChange()
+    changed()
     return making
   }
 
@@ -88,7 +88,7 @@ export function createMaking(options: BackupOptions, copies: Copies) {
     } catch (reason) {
       failed(reason)
     }
-    tellChange()
+    changed()
   }
 
   function requireSound() {
@@ -120,18 +120,9 @@ export function createMaking(options: BackupOptions, copies: Copies) {
     return refuse(error)
   }
 
-  function tellChange() {
-    try {
-      options.changed()
-    } catch {
-      // The windows may be closing.
-    }
-  }
-
   return {
     run,
     atQuit,
-    tellChange,
     state: () => ({ busy: underWay !== undefined, ...failure }),
     /** Whether the database has changed since it was last copied. */
     isChanged: () => db.changes !== copied,

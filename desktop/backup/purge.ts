@@ -11,7 +11,7 @@ export type Purge = (keep: { wp: string; who: string } | null) => Promise<void>
 
 /** Copies of cloud workplaces go, except those of the given place; without one, so does what their restores replaced. */
 export function createPurge(
-  { userData, log }: BackupOptions,
+  { userData, log, changed }: BackupOptions,
   { copies, making }: { copies: Copies; making: Making },
 ): Purge {
   return async (keep) => {
@@ -42,5 +42,6 @@ export function createPurge(
       // What is held by another program now goes with the next copy.
       await rm(draft, { recursive: true, force: true, maxRetries: 3 }).catch(() => {})
     }
+    changed()
   }
 }

@@ -2,7 +2,7 @@
 import { existsSync, renameSync, rmSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { messageOf } from '../data/faults.ts'
-import { freeBytes } from '../files.ts'
+import { freeBytes, PATIENCE, patiently } from '../files.ts'
 import { sizeOf } from '../recovery/restore.ts'
 import { entriesOf, listCopies } from './copies.ts'
 import { backupsFolder } from './copy.ts'
@@ -51,7 +51,7 @@ export function discard(backups: string, folders: readonly string[], log: Log) {
     const id = basename(folder)
     const draft = join(backups, DRAFT + id)
     try {
-      renameSync(folder, draft)
+      patiently(PATIENCE, () => renameSync(folder, draft))
       return [draft]
     } catch (reason) {
       log(`backup: ${id} not removed: ${messageOf(reason)}`)
