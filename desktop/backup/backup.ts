@@ -121,7 +121,7 @@ export function createBackup(given: BackupOptions): Backup {
     const used = list.reduce((sum, { size }) => sum + size, 0)
     const free = freeBytes(userData)
     const { folder = null } = readConfig(userData)
-    const key = password.storedKey()
+    const code = password.codeOf()
     return {
       ok: true,
       on: true,
@@ -139,8 +139,8 @@ export function createBackup(given: BackupOptions): Backup {
       used,
       limit: sizeLimit(freeBytes(copies.folder) ?? free, used),
       free,
-      code: key !== undefined,
-      codeAt: key?.at ?? 0,
+      code: code !== undefined,
+      codeAt: code?.at ?? 0,
       second: folder && { dir: folder.path, at: folder.at, ok: folder.at > 0 && !folder.error, error: folder.error },
       folder,
       dir: copies.folder,

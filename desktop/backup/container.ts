@@ -50,9 +50,9 @@ export async function writeContainer(
   const text = Buffer.from(JSON.stringify(header))
   const length = Buffer.alloc(4)
   length.writeUInt32BE(text.length)
+  const file = await open(target, 'wx', 0o600)
   const key = keyOfFile(kek, header)
   let size = 0
-  const file = await open(target, 'wx', 0o600)
   try {
     const write = async (bytes: Uint8Array) => {
       await file.writeFile(bytes)

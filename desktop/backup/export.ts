@@ -44,7 +44,10 @@ export function createExporting(
     const stored = text ? undefined : password.storedKey()
     if (!text && !stored) return refuse('code')
     const made = await making.run('manual')
-    if (!made.ok) return made
+    if (!made.ok) {
+      stored?.kek.fill(0)
+      return made
+    }
     try {
       const { size, skipped } = await writeCopyFile(made.id, path, stored ?? (await newKey(text)))
       return { ok: true, path, at: made.at, size, skipped } satisfies Exported

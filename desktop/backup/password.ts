@@ -34,6 +34,15 @@ export function createPassword(
     }
   }
 
+  /** As `storedKey`, for whoever doesn't need the key. */
+  function codeOf(wp?: string) {
+    const stored = storedKey(wp)
+    stored?.kek.fill(0)
+    return stored && { at: stored.at }
+  }
+
+  const hasCode = (wp?: string) => codeOf(wp) !== undefined
+
   async function checkCode(text: string, wp?: string) {
     const stored = storedKey(wp)
     return stored !== undefined && isSame(await derive(text, stored.kdf), stored.kek)
@@ -48,7 +57,7 @@ export function createPassword(
     if (isTooShort(text)) return refuse('short')
     const wp = here()
     if (!wp) return refuse('denied')
-    if (!lost && storedKey(wp) && !(await checkCode(old ?? '', wp))) return refuse('old')
+    if (!lost && hasCode(wp) && !(await checkCode(old ?? '', wp))) return refuse('old')
     if (!safe.available()) return refuse('storage')
     try {
       const kdf = newRecipe()
@@ -76,7 +85,8 @@ export function createPassword(
     checkCodeNow,
     setCode,
     sealKey,
-    hasCode: (wp?: string) => storedKey(wp) !== undefined,
+    codeOf,
+    hasCode,
 
     /** Six groups of four letters and digits, none of which looks like another. */
     newCode() {

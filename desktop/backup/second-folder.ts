@@ -77,6 +77,8 @@ export function createSecondFolder(
       log(`backup: second folder: ${messageOf(reason)}`)
       if (faultOf(reason, 'write') === 'disk') return failed(path, 'disk')
       return failed(path, (await isFolder(path)) ? 'write' : 'missing')
+    } finally {
+      key.kek.fill(0)
     }
   }
 
