@@ -1,5 +1,7 @@
-import { statSync } from 'node:fs'
+import { rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import { listCopies } from '../desktop/backup/copies.ts'
+import { backupsFolder, type CopyKind } from '../desktop/backup/copy.ts'
 import type { StoreRow } from '../desktop/bridge/calls/storage.ts'
 import { signIn, staff } from '../journeys/account.ts'
 import { startApplication } from '../journeys/app.ts'
@@ -25,9 +27,8 @@ async function whileCopied() {
     growTo(folder, 300 * MB)
   })
   const app = startApplication(bench, { data })
-  const page = await app.page()
+  const page = await app.page('pharmacy')
   page.setDefaultTimeout(120_000)
-  await signIn(page, staff.owner)
   await ready(page)
   await page.evaluate(openShift)
   // The first copy is made 20 s after the start.
@@ -50,27 +51,41 @@ async function whileCopied() {
   await measureSales('while a copy is made', () => isCopying)
   if (!(await copy)?.ok) throw new Error(`no copy was made: ${JSON.stringify(await copy)}`)
   print('the copy itself, with its check', performance.now() - from)
+  requireCopy(app.profile, 'manual', 290 * MB)
   await app.stop()
 }
 
 async function atClose() {
   const data = await makeData((folder) => growTo(folder, 47 * MB))
   const app = startApplication(bench, { data })
-  const page = await app.page('start')
+  const page = await app.page('pharmacy')
+  await ready(page)
   await page.evaluate(() => tavrelDesktop?.db.kv.set([['tavrel.theme', 'dark']]))
   const from = performance.now()
   await page.close()
   await app.ended
   print('window closed until the application can be opened again, 48 MB', performance.now() - from)
+  requireCopy(app.profile, 'quit', 46 * MB)
   await app.stop()
 }
 
-/** The data of an application that was open before. */
+/** Without it the figures say nothing. */
+function requireCopy(profile: string, kind: CopyKind, size: number) {
+  const copy = listCopies(backupsFolder(profile)).find((one) => one.kind === kind)
+  if (!copy || copy.size < size) throw new Error(`no such copy was made: ${JSON.stringify(copy)}`)
+}
+
+/** The data of an application in which somebody is signed in. */
 async function makeData(fillDatabase: (folder: string) => void) {
   const first = startApplication(bench)
-  await first.page('start')
+  // A page without an account, or of another one, removes what it finds.
+  const page = await first.page('start')
+  await signIn(page, staff.owner)
+  await ready(page)
   await first.stop({ keep: true })
   fillDatabase(join(first.profile, 'db'))
+  // With a copy of the last hour none is made at the end.
+  rmSync(backupsFolder(first.profile), { recursive: true, force: true })
   return first.data
 }
 
