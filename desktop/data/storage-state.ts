@@ -71,6 +71,7 @@ export function createStorageState({ tell, ask, language, window, quiet, now }: 
     /** The recovery page put the data right. Pages aren't told: they load again. */
     recovered() {
       state = 'ok'
+      losing.clear()
     },
   }
 }
