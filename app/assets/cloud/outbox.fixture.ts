@@ -122,7 +122,7 @@ export function createPc({ long }: { long?: number } = {}) {
     const refused = createRefusedList({
       ...{ boot, storage, journal, owner: { wp: WP, who: WHO }, now: () => pc.time },
       announce() {},
-      restore: (row) => restored.push(row),
+      restore: (rows) => restored.push(...rows),
     })
     Object.assign(boot, outbox.members)
     boot.keepBad = refused.keepBad

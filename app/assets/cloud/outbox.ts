@@ -58,9 +58,10 @@ export function createOutbox<Boot extends Options['boot']>(options: Options & { 
   const refused = createRefusedList({
     ...shared,
     announce: () => document.dispatchEvent(new Event('tavproblems')),
-    restore(row) {
-      globalThis.TAVSTORE?.merge(boot.live.ls, [row])
-      state.ch.postMessage({ from: 'outbox', cloud: true, recs: [row] })
+    restore(rows) {
+      if (!rows.length) return
+      globalThis.TAVSTORE?.merge(boot.live.ls, rows)
+      state.ch.postMessage({ from: 'outbox', cloud: true, recs: rows })
     },
   })
   const synced = createSyncedKeys({ boot: state, storage, isDataKey, announce: announceKey })

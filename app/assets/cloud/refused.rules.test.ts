@@ -45,5 +45,10 @@ test('a refused record is tried again as it was signed, and leaves the list once
   boot.push('sales', 's1', 'newer', 'owner')
   keepBad(ID, ENTRY)
   assert.equal(badRetry(ID), true)
-  assert.equal(boot.out.r[ID]?.[0], 'newer')
+  assert.deepEqual([boot.out.r[ID]?.[0], restored.length], ['newer', 1], 'nor does it replace a newer one')
+
+  const many = Array.from({ length: 50 }, (_, place) => `sales\u0001m${place}`)
+  for (const id of many) keepBad(id, ENTRY)
+  assert.equal(badRetry(...many, 'net\u0001rx\u0001r1'), false)
+  assert.deepEqual([badList().map(({ why }) => why), restored.length], [['net'], 51], 'all that can be are sent again')
 })

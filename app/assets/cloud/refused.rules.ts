@@ -24,8 +24,8 @@ interface Options {
   now: () => number
   /** The list has changed. */
   announce: () => void
-  /** Brings a record back into the live store and onto the workplace's pages. */
-  restore: (row: Row) => void
+  /** Brings records back into the live store and onto the workplace's pages. */
+  restore: (rows: Row[]) => void
 }
 
 const MOST = 2000
@@ -55,31 +55,39 @@ export function createRefusedList({ boot, owner, storage, journal, now, announce
     return badSave([...others, { id, e: entry, why, at: now() }])
   }
 
-  function badDrop(id: string) {
+  function badDrop(...ids: string[]) {
     const list = read()
-    return list !== undefined && badSave(list.filter((item) => item.id !== id))
+    const gone = new Set(ids)
+    return list !== undefined && badSave(list.filter((item) => !gone.has(item.id)))
   }
 
-  function badRetry(id: string) {
-    const item = read()?.find((item) => item.id === id)
-    if (!item || item.why === 'net' || !boot.leader || boot.gone()) return false
-    const [data, role, time, , signature, signedTime] = item.e
-    const [collection, key] = splitId(id)
-    if (!data && collection !== '_kv') return false // it came without any content
-    const isWaiting = id in boot.out.r
-    if (!isWaiting) boot.out.r[id] = [data, role || '', time || now(), 0, signature || '', signedTime || 0, 0]
-    if (!boot.saveOut(true, true)) {
-      if (!isWaiting) delete boot.out.r[id]
+  /** Answers whether the outbox has taken all of them; the others stay on the list. */
+  function badRetry(...ids: string[]) {
+    if (!boot.leader || boot.gone()) return false
+    const wanted = new Set(ids)
+    const items = read()?.filter((item) => wanted.has(item.id) && canRetry(item)) ?? []
+    // A record that has changed since waits already, and the live store has it.
+    const added = items.filter(({ id }) => !(id in boot.out.r))
+    for (const { id, e } of added) {
+      const [data, role, time, , signature, signedTime] = e
+      boot.out.r[id] = [data, role || '', time || now(), 0, signature || '', signedTime || 0, 0]
+    }
+    if (!items.length || !boot.saveOut(true, true)) {
+      for (const { id } of added) delete boot.out.r[id]
       return false
     }
-    badDrop(id)
-    if (collection !== '_kv') restore([collection, key, data, role || '', owner.who])
+    badDrop(...items.map(({ id }) => id))
+    const rows = added.map(({ id, e: [data, role] }): Row => [...splitId(id), data, role || '', owner.who])
+    restore(rows.filter(([collection]) => collection !== '_kv'))
     boot.onOut?.()
-    return true
+    return items.length === wanted.size
   }
 
   return { badKey, badList, badSave, keepBad, badRetry, badDrop }
 }
+
+/** Network records are never sent again, and some records came without any content. */
+const canRetry = ({ id, e: [data], why }: RefusedItem) => why !== 'net' && (Boolean(data) || splitId(id)[0] === '_kv')
 
 function parse(text: string | null): RefusedItem[] {
   try {

@@ -20,6 +20,7 @@ const ICONS = { danger: 'triangle-alert', warn: 'circle-alert', info: 'info' } a
 
 /** Answers how to draw the dialog while it is open. `changed` hears of everything that was done in it. */
 export function addProblemsDialog(boot: AccountBoot, changed: () => void) {
+  let isOpen = false
   /** The button has been pressed once. */
   let unsure: ReturnType<typeof setTimeout> | undefined
 
@@ -31,9 +32,9 @@ export function addProblemsDialog(boot: AccountBoot, changed: () => void) {
   const dialog = PH.dlg('tavprob') as HTMLDialogElement
   const [body, foot] = ['.dlg-b', '.dlg-f'].map((part) => dialog.querySelector(part)) as [Element, Element]
   dialog.addEventListener('beforetoggle', (event) => {
-    if ((event as ToggleEvent).newState !== 'open') return
+    isOpen = (event as ToggleEvent).newState === 'open'
     forgetPress()
-    changed()
+    if (isOpen) changed()
   })
   on({
     actions: [
@@ -44,6 +45,7 @@ export function addProblemsDialog(boot: AccountBoot, changed: () => void) {
   })
 
   return (problems: Problem[]) => {
+    if (!isOpen) return
     const refused = boot.badList()
     draw(body, html`${linesOf(problems)}${refused.length > 0 && detailsOf(refused, isUnfolded())}`)
     draw(foot, buttonsFor(problems, refused))
@@ -69,12 +71,10 @@ export function addProblemsDialog(boot: AccountBoot, changed: () => void) {
   }
 
   function retry() {
-    const left = boot
-      .badList()
-      .filter(isRecord)
-      .filter(({ id }) => !boot.badRetry(id))
+    const records = boot.badList().filter(isRecord)
+    const areTaken = boot.badRetry(...records.map(({ id }) => id))
     changed()
-    if (left.length) TAV.toast(boot.leader ? TAV.t(...NOT_KEPT) : TAV.t(...OTHER_WINDOW), 'info')
+    if (!areTaken) TAV.toast(boot.leader ? TAV.t(...NOT_KEPT) : TAV.t(...OTHER_WINDOW), 'info')
   }
 
   function drop(_button: HTMLElement, event: Event) {
@@ -82,7 +82,7 @@ export function addProblemsDialog(boot: AccountBoot, changed: () => void) {
     if (unsure && (event as MouseEvent).detail > 1) return
     if (unsure) {
       forgetPress()
-      for (const { id } of boot.badList()) boot.badDrop(id)
+      boot.badDrop(...boot.badList().map(({ id }) => id))
     } else {
       unsure = setTimeout(() => {
         unsure = undefined

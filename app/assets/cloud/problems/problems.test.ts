@@ -74,7 +74,7 @@ test('only who manages the pharmacy removes the list; without a badge it is reac
 
   const seen = await page.evaluate(() => {
     const boot = TAVBOOT
-    if (boot.on) for (const { id } of boot.badList()) boot.badDrop(id)
+    if (boot.on) boot.badDrop(...boot.badList().map(({ id }) => id))
     PH.$('.side-foot')?.insertAdjacentHTML('beforeend', '<div><span data-pc-sync></span></div>')
     const [layer] = TAVLIVE?.layers ?? []
     const paint = () => {
