@@ -2,12 +2,12 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { verifyAside } from '../backup/aside.ts'
 import type { RestorePrepared, RestoreSource } from '../backup/backup.ts'
 import { changeConfig, type StoredKey } from '../backup/config.ts'
 import type { Copies } from '../backup/copies.ts'
 import type { BackupOptions } from '../backup/copy.ts'
 import { BackupFailure, faultOf, type Refusal, refuse } from '../backup/faults.ts'
-import { verifyDb } from '../backup/make-copy.ts'
 import type { Making } from '../backup/making.ts'
 import type { Password } from '../backup/password.ts'
 import { messageOf } from '../data/faults.ts'
@@ -44,7 +44,7 @@ export function createRestoring(
         'id' in from
           ? await making.reading(from.id, () => stageCopy(folder, from.id, copies, userData))
           : await stageFile(folder, from, { ...options, sealKey: password.sealKey })
-      return prepare(staged, { folder, stage, name: 'id' in from ? from.id : 'a file', fromFile: 'file' in from })
+      return await prepare(staged, { folder, stage, name: 'id' in from ? from.id : 'a file', fromFile: 'file' in from })
     } catch (reason) {
       cancelRestore(userData)
       log(`backup: restore: ${messageOf(reason)}`)
@@ -52,12 +52,12 @@ export function createRestoring(
     }
   }
 
-  function prepare(
+  async function prepare(
     { note, pinHash, key }: Staged,
     { folder, stage, name, fromFile }: { folder: string; stage: string; name: string; fromFile: boolean },
-  ): RestorePrepared {
+  ): Promise<RestorePrepared> {
     const file = join(folder, 'db/tavrel.db')
-    const { records, layout, sha256 } = verifyDb(file)
+    const { records, layout, sha256 } = await verifyAside(file)
     if (note.db.sha256 && note.db.sha256 !== sha256) {
       throw new BackupFailure('damaged', 'the copy is not the one that was checked')
     }
