@@ -145,6 +145,7 @@ function createTab() {
     const backup = bridge()
     if (busy !== undefined || !backup) return false
     busy = name
+    for (const field of PH.$$('#tavBk [data-field]')) showFault(field)
     const patience = setTimeout(() => {
       isLong = true
       show()
