@@ -479,13 +479,17 @@ test('while a backup reads the file, the log waits and nothing counts as durable
   assert.equal(database.durable(), false)
   database.apply(STORE, { put: [record('a')] })
   database.hold(true)
+  const before = statSync(database.file).size
+  // More than SQLite leaves in the log of its own accord.
+  database.apply('tavrel.lab.live', { put: [record('large', 'x'.repeat(5_000_000))] })
+  assert.equal(statSync(database.file).size, before)
   database.remove(STORE)
   assert.equal(database.durable(), false)
   assert.ok(log() > 0)
   database.hold(false)
   assert.equal(log(), 0)
   assert.equal(database.durable(), true)
-  assert.equal(database.changes, 2)
+  assert.equal(database.changes, 3)
 })
 
 test('folding the log in waits for nobody who reads the file, and is made up for', (t) => {
