@@ -33,8 +33,8 @@ export function createMaking(options: BackupOptions, copies: Copies) {
   /** The database's changes when it was last copied. */
   let copied = 0
   let failure: { error: BackupFault | ''; errorAt: number } = NONE
-  /** Copies that are being read, by id. */
-  const read = new Set<string>()
+  /** Of copies; two may read the same. */
+  const readers = new Set<{ id: string; ended: Promise<void> }>()
 
   async function run(kind: CopyKind): Promise<CopyMade | Refusal> {
     if (underWay && kind !== 'manual' && kind !== 'before') {
@@ -100,7 +100,7 @@ export function createMaking(options: BackupOptions, copies: Copies) {
   function orderOf(kind: CopyKind): CopyOrder {
     const { mode, wp = '', who = '', name = '' } = { wp: '', who: '', name: '', ...options.place() }
     const about = { kind, app: options.app, device: options.device(), mode, wp, who, name }
-    return { userData, live: db.file, about, spare: [...read] }
+    return { userData, live: db.file, about, spare: Array.from(readers, ({ id }) => id) }
   }
 
   function succeeded({ note, papersFull }: MadeCopy, changes: number): CopyMade {
@@ -128,17 +128,24 @@ export function createMaking(options: BackupOptions, copies: Copies) {
     isChanged: () => db.changes !== copied,
 
     underWay: () => underWay,
-    isRead: (id: string) => read.has(id),
+
+    /** Waits until nobody reads the copy. */
+    async unread(id: string) {
+      for (const reader of readers) if (reader.id === id) await reader.ended
+    },
 
     /** Runs a step that reads a copy, which stays until the step has ended. */
     async reading<T>(id: string, step: () => Promise<T>) {
       // It doesn't know of this reader.
       while (underWay) await underWay
-      read.add(id)
+      const { promise: ended, resolve: end } = Promise.withResolvers<void>()
+      const reader = { id, ended }
+      readers.add(reader)
       try {
         return await step()
       } finally {
-        read.delete(id)
+        readers.delete(reader)
+        end()
       }
     },
   }

@@ -15,24 +15,25 @@ export function createPurge(
   { copies, making }: { copies: Copies; making: Making },
 ): Purge {
   return async (keep) => {
-    const goes = ({ id, mode, wp, who }: Copy) =>
-      mode === 'cloud' && !(wp === keep?.wp && who === keep.who) && !making.isRead(id)
-
+    const goes = ({ mode, wp, who }: Copy) => mode === 'cloud' && !(wp === keep?.wp && who === keep.who)
     const underWay = making.underWay()
-    const replaced = join(userData, 'replaced')
-    const ofRestores = keep ? [] : entriesOf(replaced).filter((name) => name.endsWith('-restore-cloud'))
-    await remove([
-      ...ofRestores.map((name) => join(replaced, name)),
-      ...copies
-        .list()
-        .filter(goes)
-        .map(({ id }) => copies.folderOf(id)),
-    ])
+    if (!keep) {
+      const replaced = join(userData, 'replaced')
+      const ofRestores = entriesOf(replaced).filter((name) => name.endsWith('-restore-cloud'))
+      await remove(ofRestores.map((name) => join(replaced, name)))
+    }
+    await Promise.all(copies.list().filter(goes).map(removeCopy))
 
     // It may have been begun before the sign-out.
     const made = await underWay
     const late = made?.ok && copies.about(made.id)
-    if (late && goes(late)) await remove([copies.folderOf(late.id)])
+    if (late && goes(late)) await removeCopy(late)
+    changed()
+  }
+
+  async function removeCopy({ id }: Copy) {
+    await making.unread(id)
+    await remove([copies.folderOf(id)])
   }
 
   async function remove(folders: string[]) {
@@ -42,6 +43,5 @@ export function createPurge(
       // What is held by another program now goes with the next copy.
       await rm(draft, { recursive: true, force: true, maxRetries: 3 }).catch(() => {})
     }
-    changed()
   }
 }
