@@ -11,7 +11,6 @@ import { BackupFailure } from '../backup/faults.ts'
 import type { Password } from '../backup/password.ts'
 import { text } from '../bridge/calls/text.ts'
 import { isJournalFile } from '../data/journal.ts'
-import { flush } from '../files.ts'
 
 export type StagedNote = Pick<CopyNote, 'at' | 'mode' | 'device' | 'wp' | 'who' | 'name'> & {
   db: Pick<CopyNote['db'], 'sha256'>
@@ -143,7 +142,13 @@ function readNote({ at, mode, db, ...note }: Partial<CopyNote>): StagedNote {
 async function copyToDisk(from: string, to: string) {
   await mkdir(dirname(to), { recursive: true })
   await copyFile(from, to)
-  flush(to)
+  // Other windows go on meanwhile, and a large file takes seconds.
+  const file = await open(to, 'r+')
+  try {
+    await file.sync()
+  } finally {
+    await file.close()
+  }
 }
 
 function readJson<T extends object>(content = '') {
