@@ -43,7 +43,7 @@ export function install() {
       <p id="rbFile" hidden>${worded(['أو من ملف:', 'Or from a file:'])}</p>
       <div class="field">
         <label for="rbCode">${worded(['كلمة الاسترداد', 'Recovery password'])}</label>
-        <input class="in" id="rbCode" dir="ltr" maxlength="120" autocomplete="off" spellcheck="false" data-af>
+        <input class="in" id="rbCode" dir="ltr" maxlength="200" autocomplete="off" spellcheck="false" data-af>
         ${message('code')}
       </div>
       ${message('form')}
