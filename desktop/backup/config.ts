@@ -6,6 +6,8 @@ import { backupsFolder } from './copy.ts'
 
 export interface BackupConfig {
   code?: StoredKey
+  /** Of the workplace that was here before another's file was restored, perhaps by mistake. */
+  former?: StoredKey | undefined
   folder?: SecondFolder | null
 }
 

@@ -24,8 +24,9 @@ export function createPassword(
 
   /** Of the present workplace when none is named. Undefined also when another user or PC sealed it. */
   function storedKey(wp = here()): (ContainerKey & { at: number }) | undefined {
-    const { code } = readConfig(userData)
-    if (!wp || code?.wp !== wp || !isRecipe(code.kdf)) return undefined
+    const { code: last, former } = readConfig(userData)
+    const code = [last, former].find((key) => key?.wp === wp)
+    if (!wp || !isRecipe(code?.kdf)) return undefined
     try {
       const kek = Buffer.from(safe.open(code.sealed), 'base64')
       return kek.length === 32 ? { kek, kdf: code.kdf, at: code.at } : undefined
@@ -62,7 +63,7 @@ export function createPassword(
     try {
       const kdf = newRecipe()
       const kek = await derive(text, kdf)
-      changeConfig(userData, { code: sealKey(wp, kdf, kek) })
+      changeConfig(userData, { code: sealKey(wp, kdf, kek), former: undefined })
       kek.fill(0)
     } catch (reason) {
       log(`backup: recovery password not saved: ${reason instanceof Error ? reason.message : reason}`)

@@ -181,6 +181,20 @@ test('a file brings the pharmacy to a new PC, with its PIN, and its password can
   assert.deepEqual([pc.backup.checkCodeNow('the new password', wp), pc.backup.checkCodeNow(CODE, wp)], [true, false])
 })
 
+test('the file of another pharmacy, restored by mistake, does not cost the recovery password of this one', async (t) => {
+  const other = startPc(t, 'other')
+  other.createPharmacy()
+  const file = join(other.userData, 'stick.dvbackup')
+  assert.ok((await other.backup.exportTo(file, CODE)).ok)
+  const pc = startPc(t, 'a')
+  const wp = pc.createPharmacy().places[0]?.id
+  await pc.backup.setCode('of this pharmacy')
+  assert.ok((await pc.backup.prepareRestore({ file, code: CODE })).ok)
+  await pc.backup.confirmRestore()
+  pc.restart()
+  assert.deepEqual([pc.backup.checkCodeNow(CODE), pc.backup.checkCodeNow('of this pharmacy', wp)], [true, true])
+})
+
 test('a file that cannot be restored says why and leaves nothing behind', async (t) => {
   const pc = startPc(t, 'a')
   pc.createPharmacy()
