@@ -203,7 +203,7 @@ export function openData(options: DataOptions) {
     if (state !== 'ok' && !(await recover(state))) return false
 
     const isLeft = !prepared?.forget || (await leave(prepared))
-    if (prepared?.fresh) database.kv.set([['shell.fresh', new Date().toISOString()]])
+    if (prepared?.fresh) rememberFresh()
     const renewed = deviceKey.renewId((id) => database.kv.set([['tavrel.cloud.device', id]]) !== undefined)
     if (renewed) note('device id: renewed with the key')
     if (!run.automation) {
@@ -218,6 +218,9 @@ export function openData(options: DataOptions) {
     }
     return true
   }
+
+  /** From now on this database is never taken for a lost one. */
+  const rememberFresh = () => database.kv.set([['shell.fresh', new Date().toISOString()]])
 
   async function recover(state: DataState) {
     const error = database.error instanceof Error ? ` (${database.error.message})` : ''
@@ -234,13 +237,15 @@ export function openData(options: DataOptions) {
   }
 
   /** What was prepared is in place: the pages begin anew with it. */
-  async function endPrepared({ work, back, key, forget }: Prepared) {
+  async function endPrepared({ work, back, key, forget, fresh }: Prepared) {
     try {
       const open = (settings: Electron.BrowserWindowConstructorOptions) => new BrowserWindow(settings)
       await clearPages({ session: session.defaultSession, open, work, back })
       await session.defaultSession.clearCache()
       if (forget) backup.leftover()
       if (key) backup.keepKey(key)
+      // Before the note goes: without it a start that is cut short here would leave a database that counts as lost.
+      if (fresh) rememberFresh()
       pendingDone(profile)
     } catch (reason) {
       note(`backup: the browser storage was not cleared: ${messageOf(reason)}`)

@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict'
+import { globSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { suite, test } from 'node:test'
 import type {} from '../app/assets/cloud/boot.ts'
 import type {} from '../app/assets/cloud/client/client.ts'
@@ -26,8 +28,10 @@ suite('an account without internet', { concurrency: 4 }, () => {
 
     const created = await page.evaluate((wish) => TAVCLOUD?.createWorkplace(wish), PHARMACY)
     assert.ok(created?.ok, JSON.stringify(created))
+    writeFileSync(join(app.profile, 'last-version.txt'), '0.0.1')
     // The next start shows nothing of the start page.
     await killAndStart('pharmacy')
+    assert.equal(globSync(join(app.profile, 'backups/*-start')).length, 1, 'a new version copies the data first')
     await page.waitForFunction(() => TAVBOOT.on)
     assert.deepEqual(await page.evaluate(() => [TAVACCOUNT?.place.id, TAVACCOUNT?.place.name]), [
       created.place.id,
