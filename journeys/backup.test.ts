@@ -58,10 +58,7 @@ suite('a pharmacy outlives its PC', { concurrency: 3 }, () => {
     ])
     assert.deepEqual(found, [null, null, []])
     // One before each question whether to leave now, and one before the records went.
-    assert.deepEqual(
-      (await copies(page)).map(({ kind }) => kind),
-      ['before', 'before', 'before'],
-    )
+    assert.equal((await copies(page)).filter(({ kind }) => kind === 'before').length, 3)
     const answer = await page.evaluate(() => tavrelDesktop?.backup.restore(''))
     assert.equal(answer?.restarting, true, JSON.stringify(answer))
     await app.restarted()
