@@ -28,7 +28,8 @@ suite('a pharmacy outlives its PC', { concurrency: 3 }, () => {
     assert.equal((await counter.evaluate(() => tavrelDesktop?.backup.now()))?.ok, true)
     old.app.process.kill('SIGKILL')
 
-    const [file = ''] = globSync(join(stick, 'Dorvani-*.dvbackup'))
+    // On a slow machine the copy of the start is there, too; the names go by the time.
+    const file = globSync(join(stick, 'Dorvani-*.dvbackup')).sort().at(-1) ?? ''
     const { app, questions } = start(t, [{ filePaths: [file] }, YES, YES])
     const page = await app.page('start')
     const code = CODE.replaceAll('-', '').toLowerCase()
