@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs'
 import { copyFile, type FileHandle, mkdir, open } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { StoredKey } from '../backup/config.ts'
-import { type ContainerKey, derive, readContainer } from '../backup/container.ts'
+import { derive, readContainer } from '../backup/container.ts'
 import type { Copies } from '../backup/copies.ts'
 import type { BackupOptions, CopyNote } from '../backup/copy.ts'
 import { papersIn } from '../backup/export.ts'
@@ -61,7 +61,8 @@ export async function stageFile(
   const names = new Set<string>()
   const texts = new Map<string, string>()
   let opened: FileHandle | undefined
-  let key: ContainerKey | undefined
+  let key: StoredKey | undefined
+  let kek: Uint8Array | undefined
 
   async function toFile(path: string) {
     await mkdir(dirname(path), { recursive: true })
@@ -90,8 +91,9 @@ export async function stageFile(
     await readContainer(
       file,
       async (kdf) => {
-        key = { kek: await derive(code, kdf), kdf }
-        return key.kek
+        kek = await derive(code, kdf)
+        if (safe.available()) key = sealKey('', kdf, kek)
+        return kek
       },
       (entry, size) => {
         const name = entry.toLowerCase()
@@ -110,6 +112,7 @@ export async function stageFile(
       },
     )
   } finally {
+    kek?.fill(0)
     await opened?.close()
   }
   const meta = readJson<CopyNote>(texts.get('meta.json'))
@@ -119,7 +122,7 @@ export async function stageFile(
   const note = readNote(meta)
   return {
     note,
-    ...(key && { key: sealKey(note.wp, key.kdf, key.kek) }),
+    ...(key && { key: { ...key, wp: note.wp } }),
     ...(typeof pinHash === 'string' && { pinHash }),
   }
 }
