@@ -16,7 +16,10 @@ test('by keyboard: a password, a copy on a stick, a new PIN by the password, sta
   const dialogs = join(data, 'dialogs.json')
   writeFileSync(dialogs, JSON.stringify([{ filePaths: [stick] }, NO, YES, YES, YES, YES]))
   const app = startApplication(t, { data, env: { DORVANI_DIALOGS: dialogs } })
-  let page = await openBackups(await openLocalPharmacy(app))
+  let page = await openLocalPharmacy(app)
+  await page.evaluate(() => tavrelDesktop?.backup.now())
+  await openBackups(page)
+  await page.getByText('آخر نسخة مفحوصة').waitFor()
   const press = (name: string) => page.getByRole('button', { name, exact: true }).press('Enter')
   const toast = (text: string) => page.locator('.toast').getByText(text).waitFor()
 
@@ -31,7 +34,7 @@ test('by keyboard: a password, a copy on a stick, a new PIN by the password, sta
   const password = await page.getByLabel('كلمة الاسترداد الجديدة').inputValue()
   // A copy that is made meanwhile shows, and takes nothing of what stands in the field.
   await page.evaluate(() => tavrelDesktop?.backup.now())
-  await page.getByText('آخر نسخة مفحوصة').waitFor()
+  await page.locator('[data-bk-copy]').nth(1).waitFor()
   await page.keyboard.press('Enter')
   await toast('حُفظت كلمة الاسترداد — احتفظ بها خارج هذا الحاسوب')
 

@@ -107,7 +107,8 @@ function createTab() {
     // The shell has made a copy by itself, or written one to the second folder.
     bridge()?.onChange(() => {
       askedAt = 0
-      if (isSeen() && !busy) void ask()
+      // Also while it is hidden: whoever opens it must not read of an older state.
+      if (!busy) void ask()
     })
   }
 
