@@ -12,7 +12,7 @@ import { createPassword } from './password.ts'
 import { createPurge, type Purge } from './purge.ts'
 import { sizeLimit } from './retention.rules.ts'
 import { createSchedule } from './schedule.ts'
-import { createSecondFolder } from './second-folder.ts'
+import { createSecondFolder, folderFor } from './second-folder.ts'
 
 /** One for each process of the shell. */
 export interface Backup {
@@ -117,10 +117,11 @@ export function createBackup(given: BackupOptions): Backup {
   function status(): BackupStatus {
     const list = copies.list()
     const last = copies.newest(list)
-    const here = groupOf(place())
+    const present = place()
+    const here = groupOf(present)
     const used = list.reduce((sum, { size }) => sum + size, 0)
     const free = freeBytes(userData)
-    const { folder = null } = readConfig(userData)
+    const folder = folderFor(readConfig(userData), present.mode && present.wp)
     const code = password.codeOf()
     return {
       ok: true,
@@ -128,7 +129,7 @@ export function createBackup(given: BackupOptions): Backup {
       auto: true,
       every: 'day',
       ...making.state(),
-      mode: place().mode,
+      mode: present.mode,
       last: last ? factsOf(last) : null,
       list: list.map((copy) => ({
         ...factsOf(copy),

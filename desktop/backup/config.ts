@@ -6,8 +6,8 @@ import { backupsFolder } from './copy.ts'
 
 export interface BackupConfig {
   code?: StoredKey
-  /** Of the workplace that was here before another's file was restored, perhaps by mistake. */
-  former?: StoredKey | undefined
+  /** Of workplaces that this PC was in before: one that comes back may come with a forgotten PIN. */
+  earlier?: StoredKey[]
   folder?: SecondFolder | null
 }
 
@@ -32,6 +32,8 @@ export interface StoredKey {
 
 export interface SecondFolder {
   path: string
+  /** Whose copy the next two speak of. */
+  wp?: string
   /** The time of the copy last written there; 0 before the first. */
   at: number
   error: '' | 'code' | 'missing' | 'disk' | 'write'
@@ -48,11 +50,19 @@ export function readConfig(userData: string): BackupConfig {
   }
 }
 
+/** The recovery key of a workplace. */
+export const keyOf = (config: BackupConfig, wp: string) => keysIn(config).find((key) => key.wp === wp)
+
+const keysIn = ({ code, earlier = [] }: BackupConfig) => [code, ...earlier].filter((key) => key !== undefined)
+
 /** Raises when the file can't be read now: it may hold the recovery key. */
-export function changeConfig(userData: string, change: BackupConfig) {
+export function changeConfig(userData: string, change: Omit<BackupConfig, 'earlier'>) {
   const file = fileOf(userData)
   mkdirSync(backupsFolder(userData), { recursive: true })
-  replaceFile(file, JSON.stringify({ ...read(userData), ...change }), {
+  const before = read(userData)
+  const { code } = change
+  const earlier = code && keysIn(before).filter(({ wp }) => wp !== code.wp)
+  replaceFile(file, JSON.stringify({ ...before, ...change, ...(earlier?.length && { earlier }) }), {
     ...PATIENCE,
     temporary: `${file}.${process.pid}.tmp`,
   })

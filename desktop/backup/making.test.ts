@@ -73,6 +73,17 @@ test('copies of one second have names of their own, and a new one takes the plac
   assert.equal(pc.backup.list().length, 3)
 })
 
+test('a clock that begins anew with every start costs no copy', async (t) => {
+  const pc = startPc(t)
+  for (let day = 1; day < 5; day++) {
+    pc.now = new Date(2026, 2, day).getTime()
+    await pc.backup.run('manual')
+  }
+  pc.now = new Date(2009, 0, 1).getTime()
+  await pc.backup.run('start')
+  assert.equal(pc.backup.list().length, 5)
+})
+
 test('a copy that cannot be made whole leaves no copy, the earlier ones, and its reason', async (t) => {
   const pc = startPc(t, { worker: true })
   const { backup, db, profile, lines } = pc

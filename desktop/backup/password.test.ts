@@ -26,7 +26,11 @@ test('a password belongs to one workplace, is kept only as a sealed key, and cha
   pc.place = { ...pc.place, wp: 'w2' } as DataPlace
   assert.deepEqual([password.hasCode(), password.hasCode('w1')], [false, true])
   assert.deepEqual(await password.setCode('of the second'), { ok: true })
-  assert.deepEqual([password.hasCode(), password.hasCode('w1')], [true, false])
+  // The first may come back by a copy, with a PIN that nobody remembers.
+  assert.deepEqual([password.hasCode(), password.checkCodeNow('a third one', 'w1')], [true, true])
+  pc.place = { ...pc.place, wp: 'w1' } as DataPlace
+  assert.deepEqual(await password.setCode('a fourth one', 'a third one'), { ok: true })
+  assert.deepEqual([password.checkCodeNow('a third one'), password.hasCode('w2')], [false, true])
   pc.place = { mode: '', may: false }
   assert.deepEqual(await password.setCode('of no workplace'), { ok: false, error: 'denied' })
   assert.equal(password.hasCode(), false)

@@ -1,6 +1,6 @@
 // The recovery password of this PC's workplace. Only the key made from it is kept, sealed for this user of this PC.
 import { randomBytes, timingSafeEqual } from 'node:crypto'
-import { changeConfig, type KeyRecipe, readConfig, type StoredKey } from './config.ts'
+import { changeConfig, type KeyRecipe, keyOf, readConfig, type StoredKey } from './config.ts'
 import { type ContainerKey, derive, deriveNow, isRecipe, newRecipe, normal } from './container.ts'
 import type { BackupOptions } from './copy.ts'
 import { isDiskFull, refuse } from './faults.ts'
@@ -24,9 +24,8 @@ export function createPassword(
 
   /** Of the present workplace when none is named. Undefined also when another user or PC sealed it. */
   function storedKey(wp = here()): (ContainerKey & { at: number }) | undefined {
-    const { code: last, former } = readConfig(userData)
-    const code = [last, former].find((key) => key?.wp === wp)
-    if (!wp || !isRecipe(code?.kdf)) return undefined
+    const code = wp && keyOf(readConfig(userData), wp)
+    if (!code || !isRecipe(code.kdf)) return undefined
     try {
       const kek = Buffer.from(safe.open(code.sealed), 'base64')
       return kek.length === 32 ? { kek, kdf: code.kdf, at: code.at } : undefined
@@ -63,7 +62,7 @@ export function createPassword(
     try {
       const kdf = newRecipe()
       const kek = await derive(text, kdf)
-      changeConfig(userData, { code: sealKey(wp, kdf, kek), former: undefined })
+      changeConfig(userData, { code: sealKey(wp, kdf, kek) })
       kek.fill(0)
     } catch (reason) {
       log(`backup: recovery password not saved: ${reason instanceof Error ? reason.message : reason}`)

@@ -6,7 +6,7 @@ import { freeBytes, PATIENCE, patiently } from '../files.ts'
 import { sizeOf } from '../recovery/restore.ts'
 import { entriesOf, listCopies } from './copies.ts'
 import { backupsFolder } from './copy.ts'
-import { keepers, overLimit, sizeLimit } from './retention.rules.ts'
+import { isUnset, keepers, overLimit, sizeLimit } from './retention.rules.ts'
 
 /** Begins the name of a folder that is no copy: not yet, or no longer. */
 export const DRAFT = '.tmp-'
@@ -26,7 +26,7 @@ export interface Pruning {
 export function prune({ userData, group, now, spare, log }: Pruning) {
   const folder = backupsFolder(userData)
   const copies = listCopies(folder)
-  const staying = keepers(copies, now, group)
+  const staying = isUnset(now) ? new Set(copies.map(({ id }) => id)) : keepers(copies, now, group)
   const taken = existsSync(join(userData, 'replaced')) ? sizeOf(join(userData, 'replaced')) : 0
   const used = copies.reduce((total, { size }) => total + size, taken)
   const limit = sizeLimit(freeBytes(folder), used)

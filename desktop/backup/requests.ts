@@ -16,6 +16,7 @@ import type { Backup } from './backup.ts'
 import { EXT } from './container.ts'
 import type { Copy } from './copy.ts'
 import { refuse } from './faults.ts'
+import { offered } from './offered.rules.ts'
 
 interface BackupRequestOptions {
   backup: Backup
@@ -29,7 +30,6 @@ interface BackupRequestOptions {
 /** By then the page has its answer. */
 const RESTART_AFTER = 300
 const CANCELLED = { ok: false, cancelled: true }
-const MOST_OFFERED = 5
 
 export function answerBackup(bridge: Pick<ShellBridge, 'answer'>, options: BackupRequestOptions) {
   const { backup, place, offline, restart, note } = options
@@ -70,7 +70,10 @@ export function answerBackup(bridge: Pick<ShellBridge, 'answer'>, options: Backu
     forManager(async () => {
       const lost = part<{ lost: boolean }>(how).lost === true
       if (lost && !(await isSure(page, CHANGE_CODE))) return CANCELLED
-      return backup.setCode(text(code), typeof old === 'string' ? old : null, { lost })
+      const answer = await backup.setCode(text(code), typeof old === 'string' ? old : null, { lost })
+      // The files there open only with the password before, which may be forgotten.
+      if (answer.ok) copyToFolder()
+      return answer
     }),
   )
   bridge.answer(calls.folder, (page, wish) =>
@@ -106,9 +109,11 @@ export function answerBackup(bridge: Pick<ShellBridge, 'answer'>, options: Backu
     })
     if (!path) return CANCELLED
     const answer = await backup.setFolder(path)
-    if (answer.ok) backup.toFolder(true).catch((reason) => note(`backup: ${messageOf(reason)}`))
+    if (answer.ok) copyToFolder()
     return { ...answer }
   }
+
+  const copyToFolder = () => void backup.toFolder(true).catch((reason) => note(`backup: ${messageOf(reason)}`))
 
   async function exportFile(page: WebContents, password: string) {
     if (!password && !backup.hasCode()) return refuse('code')
@@ -157,10 +162,7 @@ export function answerBackup(bridge: Pick<ShellBridge, 'answer'>, options: Backu
 
   /** On a PC without an account: the id of a kept copy, "" for a file, nothing when the person thinks better of it. */
   async function chooseCopy(page: WebContents) {
-    const copies = backup
-      .list()
-      .filter(({ mode }) => mode === 'offline')
-      .slice(0, MOST_OFFERED)
+    const copies = offered(backup.list(), ({ wp }) => wp)
     if (!copies.length) return ''
     const chosen = await ask({
       ...around(page),

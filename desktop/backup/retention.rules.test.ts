@@ -24,9 +24,9 @@ const cases: Record<string, { copies: ReturnType<typeof aged>; kept: string }> =
     copies: aged(range(12, 240)),
     kept: '0 240 480 720 960 1200 1440',
   },
-  'three of those made before data went, beside the others': {
-    copies: [...aged(range(5, 1)), ...aged(range(5, 1), 'before')],
-    kept: '0 1 2 before0 before1 before2',
+  'three of those made before data went and the first of that day, beside the others': {
+    copies: [...aged(range(5, 1)), ...aged([0, 1, 2, 3, 4, 24], 'before')],
+    kept: '0 1 2 before0 before1 before2 before4',
   },
   'of another workplace only the newest few': {
     copies: [...aged([0]), ...aged(range(5, 24), 'quit', 'other'), ...aged(range(5, 24), 'before', 'other')],
@@ -45,13 +45,15 @@ for (const [name, { copies, kept }] of Object.entries(cases)) {
   })
 }
 
-test('over the limit the oldest go first, but never the last two of this workplace nor the last before data went', () => {
+test('over the limit the oldest go first, but never the last two of this workplace nor the last before one was left', () => {
   const copies = [...aged([1, 2, 5, 9]), ...aged([3, 8], 'before', 'other'), ...aged([4, 7], 'quit', 'other')]
   const gone = (limit: number, taken = 0) => overLimit(copies, limit, taken, 'here').join(' ')
   assert.equal(gone(80), '')
   assert.equal(gone(79), 'daily9')
   assert.equal(gone(80, 20), 'daily9 before8')
   assert.equal(gone(0), 'daily9 before8 quit7 daily5 quit4')
+  const left = aged([99], 'before', 'left long ago')
+  assert.deepEqual(overLimit([...copies, ...left], 0, 0, 'here').join(' '), gone(0))
 })
 
 test('the copies take a fifth of what the disk could give them, and 4 GiB at most', () => {

@@ -24,7 +24,11 @@ export function keepers(copies: readonly Dated[], now: number, group: string) {
     keep(regular.slice(0, 3))
     keep(newestOfEach(regular, localDay).slice(0, 7))
     keep(newestOfEach(regular, week).slice(0, 4))
-    keep(real.filter(isBefore).slice(0, 3))
+    const before = real.filter(isBefore)
+    keep(before.slice(0, 3))
+    // Whoever tries one copy after another has the day's work in the first of these.
+    const today = before[0] && localDay(before[0].at)
+    keep(before.filter(({ at }) => localDay(at) === today).slice(-1))
     keep(all.filter(({ at }) => isAhead(at, now)).slice(0, 2))
   }
   return kept
@@ -32,6 +36,9 @@ export function keepers(copies: readonly Dated[], now: number, group: string) {
 
 /** More than a day from now: the clock was wrong then, or is now. */
 export const isAhead = (at: number, now: number) => at > now + DAY
+
+/** Earlier than this program: with a dead battery the clock begins anew, and tells no copy's age. */
+export const isUnset = (now: number) => now < Date.UTC(2023, 0)
 
 /** How many bytes all copies may take, by the free ones of their disk (null: unknown) and those in use. */
 export function sizeLimit(free: number | null, used: number) {
@@ -41,7 +48,13 @@ export function sizeLimit(free: number | null, used: number) {
 /** The ids that go, oldest first, until the others and the bytes already taken fit the limit. */
 export function overLimit(kept: readonly (Dated & Pick<Copy, 'size'>)[], limit: number, taken: number, group: string) {
   const sorted = newestFirst(kept)
-  const safe = new Set([...sorted.filter((copy) => copy.group === group).slice(0, 2), sorted.find(isBefore)])
+  const safe = new Set([
+    ...sorted.filter((copy) => copy.group === group).slice(0, 2),
+    // Of a workplace that this PC has left there may be nothing else.
+    ...Map.groupBy(sorted.filter(isBefore), (copy) => copy.group)
+      .values()
+      .map(([newest]) => newest),
+  ])
   const gone: string[] = []
   let total = taken + kept.reduce((sum, { size }) => sum + size, 0)
   for (const copy of sorted.reverse()) {

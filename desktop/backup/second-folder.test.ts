@@ -72,7 +72,8 @@ test('the second folder gets the newest copy once a day, and keeps what others p
 
   pc.place = { mode: 'offline', wp: 'w2', who: 'u1', name: 'Two', may: true }
   await backup.setCode('of the second')
-  assert.deepEqual(await copyAfter(24), { ok: true })
+  assert.deepEqual(backup.status().folder, { path: stick, at: 0, error: '' }, 'nothing of this one is there')
+  assert.deepEqual(await copyAfter(1), { ok: true })
   assert.equal(readdirSync(stick).length, left.length + 1)
 })
 

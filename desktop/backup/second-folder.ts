@@ -5,14 +5,14 @@ import { join, resolve, sep } from 'node:path'
 import { freeSpace } from '../data/disk-watch.ts'
 import { messageOf } from '../data/faults.ts'
 import { timeStamp } from '../recovery/restore.ts'
-import { changeConfig, readConfig, type SecondFolder } from './config.ts'
+import { type BackupConfig, changeConfig, readConfig, type SecondFolder } from './config.ts'
 import { EXT } from './container.ts'
 import type { Copies } from './copies.ts'
 import type { BackupOptions, Copy } from './copy.ts'
 import type { Exporting } from './export.ts'
 import { BackupFailure, faultOf, refuse } from './faults.ts'
 import type { Password } from './password.ts'
-import { isAhead, keepers } from './retention.rules.ts'
+import { isAhead, isUnset, keepers } from './retention.rules.ts'
 
 const ALMOST_A_DAY = 20 * 60 * 60 * 1000
 /** Bytes that stay free beside the file. */
@@ -23,6 +23,7 @@ export function createSecondFolder(
   { copies, password, exporting }: { copies: Copies; password: Password; exporting: Exporting },
 ) {
   const { userData, log, changed, now = Date.now } = options
+  const read = (wp: string) => folderFor(readConfig(userData), wp)
   let underWay: Promise<unknown> = Promise.resolve()
 
   async function setFolder(path: string | null) {
@@ -55,13 +56,13 @@ export function createSecondFolder(
   }
 
   async function update(force: boolean) {
-    const { folder } = readConfig(userData)
     const copy = copies.newest()
-    if (!folder?.path || !copy) return undefined
+    const folder = copy && read(copy.wp)
+    if (!copy || !folder?.path) return undefined
     const { path, at } = folder
     if (!force && at && copy.at - at < ALMOST_A_DAY && !isAhead(at, now())) return undefined
     const key = password.storedKey()
-    if (!key) return failed(path, 'code')
+    if (!key) return failed(path, copy, 'code')
     try {
       if (!(await isFolder(path))) throw new BackupFailure('missing', 'the folder is not there')
       const mine = prefixOf(copy)
@@ -70,28 +71,28 @@ export function createSecondFolder(
       if (free !== null && free < copy.size + SPARE) throw new BackupFailure('disk', 'not enough free space')
       const name = `${mine}${timeStamp(copy.at)}.${EXT}`
       await exporting.writeCopyFile(copy.id, join(path, name), key)
-      note(path, { at: copy.at, error: '' })
+      note(path, copy, { at: copy.at, error: '' })
       await thin(path, mine, name)
       return { ok: true as const }
     } catch (reason) {
       log(`backup: second folder: ${messageOf(reason)}`)
-      if (faultOf(reason, 'write') === 'disk') return failed(path, 'disk')
-      return failed(path, (await isFolder(path)) ? 'write' : 'missing')
+      if (faultOf(reason, 'write') === 'disk') return failed(path, copy, 'disk')
+      return failed(path, copy, (await isFolder(path)) ? 'write' : 'missing')
     } finally {
       key.kek.fill(0)
     }
   }
 
-  function failed<Fault extends 'code' | 'missing' | 'disk' | 'write'>(path: string, error: Fault) {
-    note(path, { error })
+  function failed<Fault extends 'code' | 'missing' | 'disk' | 'write'>(path: string, copy: Copy, error: Fault) {
+    note(path, copy, { error })
     return refuse(error)
   }
 
   /** Meanwhile a person may have chosen another folder. */
-  function note(path: string, change: Partial<SecondFolder>) {
+  function note(path: string, { wp }: Copy, change: Partial<SecondFolder>) {
     try {
-      const { folder } = readConfig(userData)
-      if (folder?.path === path) changeConfig(userData, { folder: { ...folder, ...change } })
+      const folder = read(wp)
+      if (folder?.path === path) changeConfig(userData, { folder: { ...folder, ...change, wp } })
     } catch (reason) {
       log(`backup: second folder: ${messageOf(reason)}`)
     }
@@ -114,6 +115,7 @@ export function createSecondFolder(
   }
 
   async function thin(path: string, mine: string, newest: string) {
+    if (isUnset(now())) return
     const files = (await readdir(path)).flatMap((id) => {
       const at = timeOf(id, mine, `.${EXT}`)
       return at === undefined ? [] : [{ id, at, kind: 'daily' as const, group: mine }]
@@ -127,6 +129,13 @@ export function createSecondFolder(
   }
 
   return { setFolder, toFolder }
+}
+
+/** As a workplace finds the folder: a copy of another one there is none of its own. */
+export function folderFor({ folder }: BackupConfig, wp: string): Omit<SecondFolder, 'wp'> | null {
+  if (!folder) return null
+  const { path, wp: owner = wp, at, error } = folder
+  return owner === wp ? { path, at, error } : { path, at: 0, error: '' }
 }
 
 const isInside = (path: string, folder: string) =>

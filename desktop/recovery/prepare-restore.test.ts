@@ -114,7 +114,7 @@ test('yesterday restored by mistake, and back again', async (t) => {
 
   const before = pc.backup.list().find(({ kind }) => kind === 'before') ?? assert.fail('no copy of today was made')
   for (let made = 0; made < 2; made++) {
-    pc.wait(1000)
+    pc.wait(DAY)
     await pc.backup.run('before')
   }
   assert.ok((await pc.backup.prepareRestore({ id: before.id })).ok)

@@ -4,7 +4,7 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { verifyAside } from '../backup/aside.ts'
 import type { RestorePrepared, RestoreSource } from '../backup/backup.ts'
-import { changeConfig, readConfig, type StoredKey } from '../backup/config.ts'
+import { changeConfig, type StoredKey } from '../backup/config.ts'
 import type { Copies } from '../backup/copies.ts'
 import type { BackupOptions } from '../backup/copy.ts'
 import { BackupFailure, faultOf, type Refusal, refuse } from '../backup/faults.ts'
@@ -127,9 +127,7 @@ export function createRestoring(
 
     /** After a restore is in place: by the password that opened its file, a forgotten PIN can be set anew here. */
     keepKey(key: StoredKey) {
-      if (password.hasCode(key.wp)) return
-      const { code: former } = readConfig(userData)
-      changeConfig(userData, { code: key, former })
+      if (!password.hasCode(key.wp)) changeConfig(userData, { code: key })
     },
   }
 }

@@ -1,4 +1,5 @@
 // A copy of an offline workplace comes back, or a backup file. The shell asks for the file, checks it and starts again.
+import { offered } from '../../../desktop/backup/offered.rules.ts'
 import type { BackupAnswer } from '../../../desktop/bridge/calls/backup.ts'
 import type { Bridge } from '../../../desktop/bridge/contract.ts'
 import type {} from '../cloud/desktop.ts'
@@ -79,9 +80,11 @@ export function offerRestore() {
 
 async function askForCopies(bridge: Bridge['backup']) {
   const answer = await bridge.status().catch((): BackupAnswer => ({ ok: false }))
-  copies = (answer.ok && Array.isArray(answer.list) ? (answer.list as Copy[]) : [])
-    .filter(({ id, mode }) => id && mode === 'offline')
-    .slice(0, 5)
+  const list = answer.ok && Array.isArray(answer.list) ? (answer.list as Copy[]) : []
+  copies = offered(
+    list.filter(({ id }) => id),
+    ({ place }) => place,
+  )
 }
 
 async function paint(bridge: Bridge['backup']) {
