@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import fc from 'fast-check'
+import { play } from '../../cloud/live/play.fixture.ts'
 import type { DrawerMove } from '../branches/branch-record.rules.ts'
 import { closedShift } from '../tills/shift-figures.rules.ts'
 import type { ShiftMarker } from '../tills/till-state.rules.ts'
@@ -12,6 +13,7 @@ import { missRows, missWhere } from './missing.rules.ts'
 import { createMoney, shiftOf } from './money.rules.ts'
 import { saleRows } from './sale-rows.rules.ts'
 import { createTillMoves } from './till-move.rules.ts'
+import { bookUnits } from './units.rules.ts'
 
 const tills = [
   { id: 'D1', unit: 'main', name: ['كاشير 1', 'Till 1 — door'] as const },
@@ -238,7 +240,7 @@ test('a movement of the drawer reaches the book, the shift and the list together
   const { book } = openBook()
   const shift = closedShift()
   const moves: DrawerMove[] = []
-  const { till, entryOf } = createTillMoves({ book, till: () => 'D1', meName: () => me, shift, moves })
+  const { till } = createTillMoves({ book, till: () => 'D1', meName: () => me, shift, moves })
   assert.throws(() => till({ amt: 0, dir: 'out', kind: 'expense', other: 'exp:other', note: 'Tea' }))
   assert.deepEqual([shift, moves], [closedShift(), []])
 
@@ -254,6 +256,34 @@ test('a movement of the drawer reaches the book, the shift and the list together
       ['exp', -500],
     ],
   )
-  assert.equal(entryOf(mv), row)
+  assert.deepEqual([mv.book === row, row.mv === mv], [true, true])
   assert.equal(book.bal('drawer:D1'), 1100)
+})
+
+test('a movement and its entry find each other in another window and after a restart', () => {
+  function openWindow(tag: string) {
+    const { book } = openBook({ real: true, tag })
+    const moves: DrawerMove[] = []
+    const units = bookUnits({ book, drawerMoves: moves, writers: { isMgrUid: () => true } })
+    const { till } = createTillMoves({ book, till: () => 'D1', meName: () => me, shift: closedShift(), moves })
+    return { book, moves, till, pc: play(units, { device: tag }) }
+  }
+  const here = openWindow('aaaaa')
+  for (const amt of [500, 700]) here.till({ amt, dir: 'out', kind: 'xfer', other: 'safe:main', note: 'To the safe' })
+  const records = here.pc.publish()
+
+  const [entries, movements] = [records.filter(([unit]) => unit === 'book'), records.filter(([unit]) => unit === 'mv')]
+  for (const batches of [[records], [movements, entries]]) {
+    const there = openWindow('bbbbb')
+    for (const batch of batches) there.pc.receive(batch, null, 'load')
+    assert.equal(there.moves.length, 2)
+    for (const move of there.moves) {
+      assert.equal(
+        there.book.list().find(({ amt }) => amt === -move.amt),
+        move.book,
+      )
+      assert.equal(move.book?.mv, move)
+    }
+    assert.deepEqual(there.pc.publish(), [], 'nothing is sent again')
+  }
 })

@@ -1,5 +1,6 @@
 // A cash-book entry: a whole number of dinars that moves from one account to another.
 import type { Pair } from '../../wording/pair.rules.ts'
+import type { DrawerMove } from '../branches/branch-record.rules.ts'
 
 export interface BookEntry {
   /** "B42"; with an account also the writer's run: "Bk3f-42"; or a fixed id, "BX-…". */
@@ -45,6 +46,8 @@ export interface BookEntry {
   appr?: Pair
   /** A sample entry: never published. */
   seed?: 1
+  /** The movement of the drawer that it stands for. It travels by itself. */
+  readonly mv?: DrawerMove
 }
 
 /** What a caller gives; the book completes the rest. */

@@ -80,7 +80,7 @@ export function createPharmacyBook(options: PharmacyBookOptions) {
   /** A branch that fails leaves the others whole. */
   function seed(branch: string, markShift: typeof money.markShift) {
     try {
-      seedDrawers(branch, { clock, book: ledger, branches, dayParts, devices, markShift, link: moves.link })
+      seedDrawers(branch, { clock, book: ledger, branches, dayParts, devices, markShift })
     } catch (reason) {
       options.failed(`drawer seed ${branch}`, reason)
     }

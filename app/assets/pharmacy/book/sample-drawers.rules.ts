@@ -1,6 +1,6 @@
 // The money behind the sample pharmacy's drawers, yesterday and today, so that the book agrees with every shift figure.
 import type { Pair } from '../../wording/pair.rules.ts'
-import type { ClosedShift, DrawerMove } from '../branches/branch-record.rules.ts'
+import type { ClosedShift } from '../branches/branch-record.rules.ts'
 import type { Branches } from '../branches/branches.rules.ts'
 import { clockTime, minutes } from '../branches/sample-day.rules.ts'
 import type { PharmacyClock } from '../core/clock.ts'
@@ -8,7 +8,8 @@ import type { DayParts } from '../tills/day-parts.rules.ts'
 import { primaryOf, shortTillName, type TillDevice, type TillDevices } from '../tills/till-devices.rules.ts'
 import { CLEAR, drawerOf, safeOf } from './accounts.rules.ts'
 import type { Book } from './book.rules.ts'
-import type { BookEntry, NewEntry } from './entry.rules.ts'
+import type { NewEntry } from './entry.rules.ts'
+import { tie } from './till-move.rules.ts'
 
 export interface SampleDrawerOptions {
   clock: Pick<PharmacyClock, 'iso' | 'yiso' | 'hm'>
@@ -17,7 +18,6 @@ export interface SampleDrawerOptions {
   dayParts: Pick<DayParts, 'amOf'>
   devices: TillDevices
   markShift: (till: string, day: string, time: string) => void
-  link: (move: DrawerMove, entry: BookEntry) => void
 }
 
 /** Fills one branch. Every sale of a shift is on the branch's main till. */
@@ -131,7 +131,7 @@ function cashInvoices({ branch, branches }: BranchDay, from: string, to: string)
 
 /** What the drawer's list of moves says was paid out, among the times asked for. */
 function postExpenses(day: BranchDay, isWithin: (time: string) => boolean) {
-  const { branches, branch, clock, drawer, link, till } = day
+  const { branches, branch, clock, drawer, till } = day
   const { moves, exp } = branches.bd(branch)
   const today = `${clock.iso.slice(8)}/${clock.iso.slice(5, 7)}`
   for (const move of moves.toReversed()) {
@@ -144,7 +144,7 @@ function postExpenses(day: BranchDay, isWithin: (time: string) => boolean) {
       by: typeof by === 'string' ? [by, by] : by,
     })
     move.dev ??= till.id
-    if (row) link(move, row)
+    if (row) tie(move, row)
   }
 }
 

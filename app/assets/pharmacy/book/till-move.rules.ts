@@ -1,4 +1,7 @@
-// Money that goes into or out of this PC's drawer outside of a sale.
+// Money that goes into or out of this PC's drawer outside of a sale. A movement and its entry in the cash book hold each
+// other.
+import { liveKey } from '../../cloud/live/live-key.rules.ts'
+import type { ListUnit } from '../../cloud/live/unit.rules.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import type { DrawerMove } from '../branches/branch-record.rules.ts'
 import type { ShiftFigures } from '../tills/shift-figures.rules.ts'
@@ -45,12 +48,7 @@ const TYPES: Partial<Record<EntryKind, string>> = {
 }
 
 export function createTillMoves({ book, till, meName, shift, moves }: TillMoveOptions) {
-  const entries = new WeakMap<DrawerMove, BookEntry>()
   return {
-    /** The entry behind a move of the drawer. */
-    entryOf: (move: DrawerMove) => entries.get(move),
-    link: (move: DrawerMove, entry: BookEntry) => void entries.set(move, entry),
-
     /** Throws when the book refuses the entry, and then changes nothing. */
     till({ amt, dir, kind, other, note, type, ...extra }: NewTillMove) {
       const dev = till()
@@ -71,11 +69,56 @@ export function createTillMoves({ book, till, meName, shift, moves }: TillMoveOp
         by,
         dev,
       }
+      tie(mv, row)
       moves.unshift(mv)
-      entries.set(mv, row)
       return { dev, mv, row }
     },
   }
+}
+
+/** The entry's side is hidden: whoever copies or prints an entry doesn't get the movement too. */
+export function tie(move: DrawerMove, entry: BookEntry) {
+  move.book = entry
+  Object.defineProperty(entry, 'mv', { value: move, configurable: true })
+}
+
+/** How the drawers' movements travel. Each comes after its entry, to which it refers. */
+export function moveUnits(moves: DrawerMove[]) {
+  /** A movement keeps its key while its entry is missing here. */
+  const arrivedAs = new WeakMap<DrawerMove, string>()
+  const untied = new Set<DrawerMove>()
+  const unit: ListUnit<DrawerMove> = {
+    arr: () => moves,
+    key: (move) =>
+      arrivedAs.get(move) ??
+      move.book?.id ??
+      liveKey([move.time, move.type, move.note, move.amt, move.by, move.dev].map((part) => part ?? null)),
+    cold: 0,
+    log: true,
+    dels: false,
+    keep: ({ book }) => !book?.seed,
+    shape: { type: 's', amt: 'n', note: 'p', by: 'p' },
+    pack({ book, ...move }, { plain }) {
+      const fields = plain(move) as object
+      return book ? { ...fields, book: { $r: `book|${book.id}` } } : fields
+    },
+    add(move, key) {
+      arrivedAs.set(move, key)
+      untied.add(move)
+      moves.unshift(move)
+    },
+    norm: tieArrived,
+  }
+
+  /** Also once entries have arrived. */
+  function tieArrived() {
+    for (const move of untied) {
+      if (!move.book) continue
+      tie(move, move.book)
+      untied.delete(move)
+    }
+  }
+  return { units: { mv: unit }, tieArrived }
 }
 
 function typeOf(kind: EntryKind, dir: 'in' | 'out') {

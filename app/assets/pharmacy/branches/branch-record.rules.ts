@@ -1,5 +1,6 @@
 // What the pharmacy page holds of one branch.
 import type { Pair } from '../../wording/pair.rules.ts'
+import type { BookEntry } from '../book/entry.rules.ts'
 import type { Invoice } from '../counter/invoice.rules.ts'
 import { closedShift, type ShiftFigures } from '../tills/shift-figures.rules.ts'
 
@@ -56,7 +57,8 @@ export interface DrawerMove {
   by: Pair | string
   kind?: string
   dev?: string
-  [field: string]: unknown
+  /** Its entry in the cash book. */
+  book?: BookEntry
 }
 
 /** An expense. Its other fields belong to the expenses screen. */

@@ -190,7 +190,7 @@ export function createModel() {
     ...{ customers, tills, markers, moves, floats, session, branches, drawers, closes, journal, days },
     ...{ numbers: counter.numbers, sales: counter, mayAcknowledge: writers.mayAcknowledge },
     currentUser: () => session.SES.who,
-    ...{ book: money.book, contributions, team },
+    ...{ book: money.book, drawerMoves, contributions, team },
   })
   return {
     clock,
