@@ -22,10 +22,10 @@ import { install as thisDevice } from '../assets/pharmacy/device/device.ts'
 import { install as identity } from '../assets/pharmacy/identity/identity.ts'
 import { install as live } from '../assets/pharmacy/live/live.ts'
 import { install as rights } from '../assets/pharmacy/rights/rights.ts'
+import { install as settings } from '../assets/pharmacy/settings/settings.ts'
 import { install as signIn } from '../assets/pharmacy/signin/sign-in.ts'
 import { install as stock } from '../assets/pharmacy/stock/stock.ts'
 import { install as tills } from '../assets/pharmacy/tills/tills.ts'
-import { addSettingsScreen } from '../assets/settings/settings-screen.ts'
 import { install as toolkit } from '../assets/toolkit/toolkit.ts'
 
 // What the models ask
@@ -49,7 +49,7 @@ days(model)
 tills(model)
 debts()
 counter(model)
-addSettingsScreen('admin')
+settings()
 thisDevice()
 syncProblems()
 backups()

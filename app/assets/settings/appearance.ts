@@ -1,12 +1,13 @@
 // The Appearance tab of the settings screen: the look of the device, and every screen's layout at a glance.
 import { draw } from '../draw.ts'
-import { html, ico, type Markup } from '../markup.ts'
+import { html, ico } from '../markup.ts'
 import { isDark } from '../theme.ts'
 import { hit } from '../wording/search.rules.ts'
 import { keepMoving } from './drawer.ts'
 import { itemsOf, knownItems, type ListSection, NAV, navName, screens, sectionsOf } from './model.ts'
 import { ownScreens } from './own-screens.ts'
 import { disabled, drawList, drawOptions } from './sections.ts'
+import { settingRow } from './setting-row.ts'
 import { branchChoice, roleChoice, roles } from './who.ts'
 
 const TAB = 'set:ui'
@@ -85,15 +86,15 @@ function lookCard() {
   const theme = (value: string, label: string) => pressed('cu-theme', value, label, isDark() === (value === 'dark'))
   const language = (value: string, label: string) => pressed('cu-lang', value, label, TAV.lang === value)
   const choice = (path: string, title: string, options: [string, string][], line?: string) =>
-    setting(title, drawOptions(path, title, options), line)
+    settingRow(title, drawOptions(path, title, options), line)
 
   return html`<section class="card">
     <div class="card-h"><h2>${TAV.t('المظهر العام', 'General look')}</h2><small>${TAV.t('على هذا الجهاز', 'On this device')}</small></div>
-    ${setting(
+    ${settingRow(
       TAV.t('السمة', 'Theme'),
       html`<div class="seg" role="group">${theme('light', TAV.t('فاتحة', 'Light'))}${theme('dark', TAV.t('داكنة', 'Dark'))}</div>`,
     )}
-    ${setting(
+    ${settingRow(
       TAV.t('اللغة', 'Language'),
       html`<div class="seg" role="group">${language('ar', 'العربية')}${language('en', 'English')}</div>`,
     )}
@@ -120,7 +121,7 @@ function lookCard() {
         'Auto: cards when the table’s columns do not fit. Each table can differ through its columns button or Customise',
       ),
     )}
-    ${setting(
+    ${settingRow(
       TAV.t('لون التمييز', 'Accent colour'),
       html`<div class="cu-accents">${ACCENTS.map(
         ([id, colour, ar, en]) =>
@@ -150,7 +151,7 @@ function layoutCard() {
         ? TAV.t('ترتيب الشاشة حسب الدور والفرع', 'Screen layout by role and branch')
         : TAV.t('ترتيب الشاشة حسب الدور', 'Screen layout by role')
     }</h2></div>
-    ${setting(
+    ${settingRow(
       TAV.t('تخطيط لدور', 'Layout for'),
       roleChoice(),
       TAV.t(
@@ -160,13 +161,13 @@ function layoutCard() {
     )}
     ${
       branches &&
-      setting(
+      settingRow(
         TAV.t('يُحفظ لـ', 'Saved for'),
         branches,
         TAV.t('كل الفروع، أو فرع واحد يختلف عن البقية', 'All branches, or one branch that differs from the rest'),
       )
     }
-    ${setting(
+    ${settingRow(
       preview,
       html`<button class="sw" type="button" role="switch" data-cu-asuser aria-label="${preview}" aria-checked="${asUser}"
         ${disabled(role === 'manager')}></button>`,
@@ -242,10 +243,6 @@ function switchCard(screen: string, on: boolean) {
       PH.ui.toggleAll(screen, list.key, ids, on, knownItems(list))
     }
   }
-}
-
-function setting(title: string, control: Markup, line?: string) {
-  return html`<div class="cu-set"><span class="cu-label">${title}${line && html`<small>${line}</small>`}</span>${control}</div>`
 }
 
 function pressed(mark: string, value: string, label: string, isOn: boolean) {

@@ -1,13 +1,15 @@
-// The settings screen of a page whose only settings are yet those of its look.
+// The settings screen, with the look as its only tab where the page has no other settings.
 import { html } from '../markup.ts'
-import { tabbed } from '../shell/screens.ts'
+import { type Tab, tabbed } from '../shell/screens.ts'
 
-export function addSettingsScreen(group?: string) {
+const APPEARANCE: Tab = ['ui', 'sliders-horizontal', ['الواجهة', 'Appearance'], html``, 'custom']
+
+export function addSettingsScreen(group?: string, first = APPEARANCE) {
   PH.addScreen({
     id: 'settings',
     group,
     icon: 'settings',
     label: ['الإعدادات', 'Settings'],
-    html: tabbed('set', [['ui', 'sliders-horizontal', ['الواجهة', 'Appearance'], html``, 'custom']], html``),
+    html: tabbed('set', [first], html``),
   })
 }

@@ -57,7 +57,7 @@ export function screenMembers({ addRender, isDenied = () => false }: Surrounding
   }
 }
 
-type Tab = [name: string, icon: string, label: Pair, panel: Markup, cap?: string]
+export type Tab = [name: string, icon: string, label: Pair, panel: Markup, cap?: string]
 
 /** A tab bar and its panels, the first one open. `PH.addTab` adds more to them. Actions make the bar the head of a card. */
 export function tabbed(group: string, tabs: Tab[], actions?: Markup) {

@@ -13,6 +13,7 @@ import type { Model } from '../core/model.ts'
 import type {} from '../identity/identity.ts'
 import type { Writers } from '../identity/writers.rules.ts'
 import { addChangeUser, type ChangeUser } from './change-user.ts'
+import { addCounterSettings, counterSettings } from './counter-settings.ts'
 import { createFirstPin } from './first-pin.rules.ts'
 import { addPinPad } from './pin-pad.ts'
 import type { PinRequests } from './pin-request.rules.ts'
@@ -28,14 +29,15 @@ type PinMembers = Pick<
 
 type WhoMembers = Pick<Who, 'opNow' | 'recWho' | 'whoName' | 'whoId' | 'firstName' | 'roleText' | 'discountCap'>
 
+type CounterSettings = typeof counterSettings
+
 type WriterMembers = Pick<Writers, 'isMgr' | 'isMgrUid' | 'pidOfUid' | 'mayName'>
 
 declare module '../../shell/ph.ts' {
-  interface PageShell extends PinMembers, WhoMembers, WriterMembers {
+  interface PageShell extends PinMembers, WhoMembers, WriterMembers, CounterSettings {
     askPin: PinRequests['askPin']
     switchUser: UserSwitch['switchUser']
     changeUser: ChangeUser['chOpen']
-    quickRoles(): string[]
   }
 }
 
@@ -102,11 +104,12 @@ export function install({ clock, session, devices, moves, who, writers, team }: 
   })
   const { chOpen } = addChangeUser({ ses, till, people, isWoman, isShiftOpen, isHome, userSwitch, askPin })
 
+  addCounterSettings()
+
   const { PINS, pinLog, pinLeft, pinMiss, pinRight, pinSay, pinTry, apprName, apprAny } = pins
   offer({
     ...{ PINS, pinLog, pinLeft, pinMiss, pinRight, pinSay, pinTry, apprName, apprAny },
-    ...{ askPin, switchUser: userSwitch.switchUser, changeUser: chOpen },
-    quickRoles: () => (PH.ui?.get('g.quickRoles') as string[] | undefined) ?? ['owner', 'gmgr', 'umgr', 'pharm'],
+    ...{ askPin, switchUser: userSwitch.switchUser, changeUser: chOpen, ...counterSettings },
     get lastAppr() {
       return pins.lastAppr
     },
