@@ -98,9 +98,11 @@ export function moveUnits(moves: DrawerMove[]) {
     dels: false,
     keep: ({ book }) => !book?.seed,
     shape: { type: 's', amt: 'n', note: 'p', by: 'p' },
-    pack({ book, ...move }, { plain }) {
-      const fields = plain(move) as object
-      return book ? { ...fields, book: { $r: `book|${book.id}` } } : fields
+    pack(move, { plain }) {
+      const { book, ...others } = move
+      const fields = plain(others) as object
+      // Null while the entry is missing here.
+      return book === undefined ? fields : { ...fields, book: { $r: `book|${book?.id ?? arrivedAs.get(move)}` } }
     },
     add(move, key) {
       arrivedAs.set(move, key)

@@ -57,8 +57,8 @@ export interface DrawerMove {
   by: Pair | string
   kind?: string
   dev?: string
-  /** Its entry in the cash book. */
-  book?: BookEntry
+  /** Its entry in the cash book; null until that has arrived. */
+  book?: BookEntry | null
 }
 
 /** An expense. Its other fields belong to the expenses screen. */
