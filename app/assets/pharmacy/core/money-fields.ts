@@ -1,5 +1,8 @@
 // `PH.moneyInput`: the page's amount fields, which group their digits as somebody types.
+
+import { FRACTION } from '../../forms/entries.rules.ts'
 import { offer } from '../../shell/offer.ts'
+import { numBad } from '../../wording/numbers.rules.ts'
 import { grouped, moveSelection } from './money-fields.rules.ts'
 import type {} from './ph.ts'
 
@@ -14,6 +17,8 @@ declare module '../../shell/ph.ts' {
       sel: string
       ids: readonly string[]
     }
+    /** Whether an amount field inside the element holds a fraction: it is then marked, focused and told about. */
+    fracIn(inside: ParentNode | string): boolean
   }
 }
 
@@ -26,10 +31,15 @@ const ids = [
 const sel = ['input[data-money]', ...ids.map((id) => `input#${id}`)].join()
 
 export function groupAmounts() {
-  offer({ moneyInput: { fmt, scan, sel, ids } })
+  offer({ moneyInput: { fmt, scan, sel, ids }, fracIn })
   // Before the listeners of the screens, which read the field.
   addEventListener('input', formatTarget, true)
   addEventListener('focusin', formatTarget, true)
+  addEventListener('input', ({ target }) => {
+    if (!(target instanceof HTMLInputElement) || target.dataset.fraction === undefined || numBad(target.value)) return
+    delete target.dataset.fraction
+    target.ariaInvalid = null
+  })
   addEventListener(
     'toggle',
     ({ target }) => {
@@ -37,6 +47,18 @@ export function groupAmounts() {
     },
     true,
   )
+}
+
+function fracIn(inside: ParentNode | string) {
+  const place = typeof inside === 'string' ? PH.$(inside) : inside
+  const fields = [...(place?.querySelectorAll<HTMLInputElement>(sel) ?? [])]
+  const field = fields.find(({ disabled, value }) => !disabled && numBad(value))
+  if (!field) return false
+  field.dataset.fraction = ''
+  field.ariaInvalid = 'true'
+  field.focus()
+  TAV.toast(PH.T(FRACTION), 'info')
+  return true
 }
 
 function formatTarget({ target }: Event) {

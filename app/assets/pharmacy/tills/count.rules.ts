@@ -1,5 +1,6 @@
 // A counted drawer, at a close or when it changes hands: planned first, then either refused with nothing changed or
 // applied whole. Whoever applies it publishes once, so that after a power cut all of it is there or nothing.
+import { num } from '../../wording/numbers.rules.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import { drawerOf } from '../book/accounts.rules.ts'
 import type { NewEntry } from '../book/entry.rules.ts'
@@ -57,6 +58,12 @@ export function differenceRows(
   const drawer = drawerOf(till)
   const [from, to] = cnt < exp ? [drawer, 'diff'] : ['diff', drawer]
   return [{ ...rest, amt: Math.abs(cnt - exp), from, to, kind: 'diff', dev: till }]
+}
+
+export function drawerWords({ exp, cnt }: Pick<ClosedShift, 'exp' | 'cnt'>): Pair {
+  if (cnt === exp) return ['الدرج مطابق', 'drawer exact']
+  const amount = num(Math.abs(cnt - exp))
+  return cnt < exp ? [`عجز ${amount}`, `short by ${amount}`] : [`زيادة ${amount}`, `over by ${amount}`]
 }
 
 export interface CountPlan {

@@ -9,6 +9,7 @@ import type { Pair } from '../../wording/pair.rules.ts'
 import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
 import { dialogsByAddress } from '../core/start.ts'
+import { openCount } from './count-form.ts'
 import { openWith } from './open-shift.rules.ts'
 import { shortTillName } from './till-devices.rules.ts'
 
@@ -60,8 +61,7 @@ export function addOpenShift(model: Model) {
 }
 
 function openShift() {
-  if (PH.shift.open) return
-  if (PH.session().who) return ask()
+  if (PH.session().who) return PH.shift.open ? openCount('close') : ask()
   const toSignIn = 'لا مستخدم على هذا الجهاز — سجّل الدخول برمزك أولاً'
   TAV.toast(TAV.t(toSignIn, 'Nobody is signed in on this device — sign in with your PIN first'), 'info')
   PH.changeUser()

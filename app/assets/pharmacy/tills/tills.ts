@@ -3,6 +3,8 @@ import { offer } from '../../shell/offer.ts'
 import { addFigures } from '../core/figures.ts'
 import type { Model } from '../core/model.ts'
 import { addCash } from './cash.ts'
+import { addCashSettings } from './cash-settings.ts'
+import { addCountForm } from './count-form.ts'
 import { dayFigures } from './day-figures.ts'
 import { drawerFigures } from './drawer-figures.ts'
 import { addOpenShift } from './open-shift.ts'
@@ -21,7 +23,9 @@ export function install(model: Model) {
   addFigures(dayFigures)
   addFigures(drawerFigures)
   addCash()
+  addCountForm(model)
   addOpenShift(model)
+  addCashSettings(model)
 }
 
 function members(model: Model) {
