@@ -9,6 +9,7 @@ import { offer } from '../../shell/offer.ts'
 import { worded } from '../../shell/screens.ts'
 import { latinDigits, parseN } from '../../wording/numbers.rules.ts'
 import { safeOf } from '../book/accounts.rules.ts'
+import type { FigureText } from '../core/figures.ts'
 import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
 import { closedWords, closeShift, splitCount } from './close.rules.ts'
@@ -120,8 +121,18 @@ const handOver = () => PH as unknown as HandOver
 const counted = () => parseN(field('zCount').value)
 const isCounted = () => /\d/.test(latinDigits(field('zCount').value))
 
-/** Whether somebody counts who must not know yet what should be in the drawer. */
-export const isCounting = () => !!dialog?.open && !count.isShown
+/** From these one could tell what should be in the drawer. */
+const TELLING = [
+  ...['drawer', 'opening', 'shCash', 'shOut', 'cashNote'],
+  ...['dvOpening', 'dvCash', 'dvCashNote', 'dvOut', 'dvOutNote', 'dvDrawer'],
+]
+
+/** The figures of the page below the dialog: whoever counts sees these amounts only after the check. */
+export function untoldWhileCounting(figures: Record<string, FigureText>) {
+  const isCounting = () => !!dialog?.open && !count.isShown
+  const untold = TELLING.map((name) => [name, () => (isCounting() ? '—' : figures[name]?.())])
+  return { ...figures, ...Object.fromEntries(untold) }
+}
 
 export function addCountForm(all: Model) {
   model = all

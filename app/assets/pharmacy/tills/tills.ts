@@ -4,7 +4,8 @@ import { addFigures } from '../core/figures.ts'
 import type { Model } from '../core/model.ts'
 import { addCash } from './cash.ts'
 import { addCashSettings } from './cash-settings.ts'
-import { addCountForm } from './count-form.ts'
+import { checkCloses } from './close-check.rules.ts'
+import { addCountForm, untoldWhileCounting } from './count-form.ts'
 import { dayFigures } from './day-figures.ts'
 import { drawerFigures } from './drawer-figures.ts'
 import { addOpenShift } from './open-shift.ts'
@@ -19,9 +20,10 @@ declare module '../../shell/ph.ts' {
 
 export function install(model: Model) {
   offer(members(model))
-  PH.checks.push(PH.devCheck)
-  addFigures(dayFigures)
-  addFigures(drawerFigures)
+  PH.checks.push(PH.devCheck, (ids = PH.scIds()) =>
+    checkCloses({ clock: model.clock, branches: model.branches, book: model.money.book }, ids),
+  )
+  addFigures(untoldWhileCounting({ ...dayFigures, ...drawerFigures }))
   addCash()
   addCountForm(model)
   addOpenShift(model)
