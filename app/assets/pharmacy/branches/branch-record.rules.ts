@@ -118,7 +118,28 @@ export interface ClosedShift {
   op?: string
   /** 1 when a manager made it. */
   mg?: 0 | 1
+  /** Who worked on the till meanwhile. */
+  st?: Stretch[]
+  /** Who counted, and who took the drawer over, by person id. */
+  cntBy?: string | Pair | null
+  to?: string | Pair | null
+  /** Who answers for the difference, and who confirmed the count with a PIN. */
+  charged?: string | Pair | null
+  conf?: string | Pair | null
+  /** A manager who saw the count, so that nobody answers for its difference. */
+  witness?: string | Pair | null
   [field: string]: unknown
+}
+
+/** Part of a closed shift: one person on one till. */
+export interface Stretch {
+  who?: string | Pair
+  /** hh:mm */
+  from: string
+  to: string
+  /** Dinars sold, and number of sales. */
+  s: number
+  n: number
 }
 
 export const RXST = {

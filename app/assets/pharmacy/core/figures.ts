@@ -27,10 +27,15 @@ function fillFigures() {
     const text = known.get(name) ?? textOf(name)
     if (text === undefined) continue
     known.set(name, text)
-    if (place.textContent !== text)
-      place.replaceChildren(elements(place.matches('.v') ? withQuietCurrency(text) : esc(text)))
+    if (place.textContent !== text) place.replaceChildren(elements(markupOf(place, text)))
     if (place.matches('.task .badge')) place.classList.toggle('zero', text === '0')
   }
+}
+
+function markupOf(place: Element, text: string) {
+  if (place.matches('.v')) return withQuietCurrency(text)
+  if (!place.matches('.parts')) return esc(text)
+  return html`${text.split(' · ').map((part, i) => html`<span>${i > 0 && html`<i> · </i>`}${part}</span>`)}`
 }
 
 /** Large figures are read by their digits. The blank beside the currency shrinks with it. */

@@ -19,7 +19,7 @@ const drawers = (): ShiftView[] => PH.dvShown?.() ?? PH.scIds().map((branch) => 
 const tills = () => (PH.dvShown ? PH.dvShown().map(({ dev }) => dev ?? '') : PH.scIds().flatMap(openTills))
 
 /** The statements of the same drawers; nothing unless the cash book has each. */
-const statements = shared((): DrawerLines[] | undefined => {
+export const statements = shared((): DrawerLines[] | undefined => {
   const listed = tills()
   const found = listed.map((till) => PH.drawerLines(till)).filter((statement) => !!statement)
   return found.length && found.length === listed.length ? found : undefined
@@ -42,7 +42,7 @@ const isOnlySales = () => linesOf('in').every(({ kind }) => kind === 'sale')
 function perLabel(dir: DrawerLine['dir']) {
   const sums = new Map<string, number>()
   for (const { label, amt } of linesOf(dir)) sums.set(label, (sums.get(label) ?? 0) + amt)
-  return [...sums].map(([label, sum]) => `${label} ${amount(sum)}`).join(' · ')
+  return [...sums].map(([label, sum]) => `${label} ${PH.num(sum)}`).join(' · ')
 }
 
 const sumOf = (figure: (drawer: ShiftView) => number) => drawers().reduce((sum, drawer) => sum + figure(drawer), 0)

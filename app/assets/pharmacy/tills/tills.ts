@@ -24,7 +24,7 @@ export function install(model: Model) {
     checkCloses({ clock: model.clock, branches: model.branches, book: model.money.book }, ids),
   )
   addFigures(untoldWhileCounting({ ...dayFigures, ...drawerFigures }))
-  addCash()
+  addCash(model)
   addCountForm(model)
   addOpenShift(model)
   addCashSettings(model)
