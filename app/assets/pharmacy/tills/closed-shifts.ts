@@ -135,7 +135,7 @@ function drawList() {
     PH.$('#histF') as Element,
     html`${(['all', 'ok', 'short', 'over'] as const).map(
       (each) => html`<button type="button" class="${each === outcome && 'active'}" data-histf="${each}"
-        aria-pressed="${each === outcome}">${PH.T(NAMES[each])} <span class="n">${each === 'all' ? counts.n : counts[each]}</span></button>`,
+        aria-pressed="${each === outcome}">${PH.T(NAMES[each])} <span class="n">${PH.num(each === 'all' ? counts.n : counts[each])}</span></button>`,
     )}`,
   )
   list.draw([typed, outcome, PH.scope, ...PH.scIds()].join())

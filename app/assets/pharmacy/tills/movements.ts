@@ -64,8 +64,8 @@ export function renderMoves() {
   draw(
     PH.$('#movesF') as Element,
     html`<select class="in ${chosen && 'on'}" aria-label="${TAV.t('النوع', 'Type')}">
-      <option value="">${TAV.t('كل الحركات', 'All movements')} (${all.length})</option>
-      ${groups.map((each) => html`<option value="${each.group}" ${each.group === chosen && 'selected'}>${PH.T(GROUPS[each.group].name)} (${each.n})</option>`)}</select>`,
+      <option value="">${TAV.t('كل الحركات', 'All movements')} (${PH.num(all.length)})</option>
+      ${groups.map((each) => html`<option value="${each.group}" ${each.group === chosen && 'selected'}>${PH.T(GROUPS[each.group].name)} (${PH.num(each.n)})</option>`)}</select>`,
   )
   list.draw([typed, chosen, PH.scope, ...PH.scIds()].join())
 }
