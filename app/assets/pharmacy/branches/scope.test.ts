@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import type { Page } from 'playwright-core'
 import { signIn } from '../../../../journeys/account.ts'
+import { cashierTakesOver } from '../../../../journeys/take-over.ts'
 import { address, openPage } from '../../../../journeys/web.ts'
 import type {} from '../../../pages/pharmacy.ts'
 
@@ -49,10 +50,7 @@ test('the till is handed over from every view: of all branches, and of another b
     const page = await open(address)
     await page.locator('#userBtn').press('Enter')
     await page.locator('[data-shm="users"]').press('Enter')
-    await page.locator('[data-ch-p="semra"]').press('Enter')
-    await page.keyboard.type('5148')
-    await page.locator('[data-ch-mode="quick"]:checked').press('Enter')
-    await page.locator('#userBtn').getByText('ريام العكيلي').waitFor()
+    await cashierTakesOver(page)
     const seen = await page.evaluate(() => [ORG?.signedIn(), PH.scope, ORG?.previewing(), PH.can('finance')])
     assert.deepEqual(seen, ['semra', 'main', false, false])
   }

@@ -16,7 +16,7 @@ export function addSurroundings() {
     elements(html`
       ${PH.DEMO && html`<button class="tchip" type="button" id="branchChip"></button>`}
       <span class="tchip">${worded(['اليوم', 'Today'])} <b data-b="salesN"></b></span>
-      <span class="tchip" id="shiftChip"></span>`),
+      <button class="tchip" type="button" id="shiftChip"></button>`),
   )
   PH.$('#userMenu hr')?.before(
     elements(
@@ -27,11 +27,13 @@ export function addSurroundings() {
   for (const word of ['data-ar', 'data-en']) PH.$('#userBtn .av')?.removeAttribute(word)
   on({ actions: [['[data-shm="users"]', () => PH.changeUser()]] })
   PH.extra.push(drawShift, drawUser, () => {
-    // Whoever works here alone has nobody to change with.
-    const change = PH.$('[data-shm="users"]')
-    if (change) change.hidden = PH.usersHere().length < 2
+    const change = PH.$('#userMenu [data-shm="users"]')
+    if (change) change.hidden = worksAlone()
   })
 }
+
+/** Whoever works on this PC alone has nobody to change with. */
+export const worksAlone = () => PH.usersHere().length < 2
 
 function drawShift() {
   const { open, since, by } = PH.devShift()

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
 import { test } from 'node:test'
 import { signIn, staff } from '../../../../journeys/account.ts'
+import { cashierTakesOver } from '../../../../journeys/take-over.ts'
 import { address, emptyPage, openPage } from '../../../../journeys/web.ts'
 import type {} from './rights.ts'
 
@@ -12,18 +13,6 @@ async function open(search: string, language = 'en') {
 }
 
 type Page = Awaited<ReturnType<typeof open>>
-
-/** By keyboard alone. */
-async function handOverToCashier(page: Page) {
-  await page.evaluate(() => PH.changeUser())
-  await page.locator('[data-ch-p="semra"]').press('Enter')
-  await page.keyboard.type('5148')
-  await page.locator('[data-ch-mode="quick"]:checked').press('Enter')
-  await page
-    .locator('#userBtn')
-    .getByText(/Riyam Okaili|ريام العكيلي/)
-    .waitFor()
-}
 
 const screens = (page: Page) =>
   page.evaluate(() => PH.$$('.nav-item').flatMap((item) => (item.checkVisibility() ? item.dataset.go : [])))
@@ -54,7 +43,8 @@ for (const [language, other, closed] of [
       PH.ws?.openBg('settings')
       PH.ui.open('cash')
     })
-    await handOverToCashier(page)
+    await page.evaluate(() => PH.changeUser())
+    await cashierTakesOver(page)
     assert.deepEqual(await screens(page), ['pos', 'inventory', 'debts'])
     assert.deepEqual(await page.evaluate(() => PH.ws?.state.tabs.includes('cash')), false)
     assert.equal(await page.locator('#cuDrawer').isVisible(), false)

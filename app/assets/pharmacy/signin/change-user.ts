@@ -9,6 +9,7 @@ import type {} from '../../toolkit/toolkit.ts'
 import { half, type Pair } from '../../wording/pair.rules.ts'
 import type { Session } from '../tills/session-record.rules.ts'
 import { shortTillName, type TillDevice } from '../tills/till-devices.rules.ts'
+import { choices } from './choices.ts'
 import type { PinRequests } from './pin-request.rules.ts'
 import { type PinPeople, type UserHere, VERIFIED } from './pins.rules.ts'
 import type { UserSwitch } from './user-switch.rules.ts'
@@ -24,8 +25,8 @@ interface ChangeOptions {
   isHome: () => boolean
   userSwitch: UserSwitch
   askPin: PinRequests['askPin']
-  /** Opens the counted hand-over to the person, whose PIN was right. Absent: the drawer cannot be handed over here. */
-  handOver?: (person: string) => void
+  /** Opens the counted hand-over to the person, whose PIN was right. */
+  handOver: (person: string) => void
 }
 
 /** The person whose PIN was right chooses what happens to the drawer. */
@@ -81,7 +82,7 @@ export function addChangeUser(options: ChangeOptions) {
       await userSwitch.switchUser(person, VERIFIED)
       return
     }
-    choice = { user, mode: maySwitchQuickly(person) ? 'quick' : 'count' }
+    choice = { user, mode: userSwitch.maySwitchQuickly(person) ? 'quick' : 'count' }
     show()
   }
 
@@ -92,17 +93,12 @@ export function addChangeUser(options: ChangeOptions) {
     dialog.querySelector<HTMLElement>(first)?.focus()
   }
 
-  /** Who may only take over a counted drawer still can where none can be counted. */
-  function maySwitchQuickly(person: string) {
-    return !handOver || userSwitch.maySwitchQuickly(person)
-  }
-
   async function go() {
     if (!choice?.mode) return
     const { user, mode } = choice
     PH.closeDlg('chuser')
     if (mode === 'quick') await userSwitch.switchUser(user.id, VERIFIED)
-    else handOver?.(user.id)
+    else handOver(user.id)
   }
 
   function back() {
@@ -164,7 +160,7 @@ export function addChangeUser(options: ChangeOptions) {
     const { who, lockBy } = ses()
     const held = people.person(who ?? lockBy ?? '')?.name
     const [ar, en] = shortTillName(till())
-    const isAllowed = maySwitchQuickly(user.id)
+    const isAllowed = userSwitch.maySwitchQuickly(user.id)
     const role = ROLE_NAMES[user.role] ?? (['', ''] as const)
     const quickNote = isAllowed
       ? TAV.t('بلا عدّ؛ يُسجَّل من باع ومنذ متى', 'No count; the log says who sold from when')
@@ -172,13 +168,14 @@ export function addChangeUser(options: ChangeOptions) {
           `غير مسموح لدور «${role[0]}» — الإعدادات › عام`,
           `Not allowed for the role “${role[1]}” — Settings › General`,
         )
+    const choice = choices('data-ch-mode', mode)
     return html`
       <div class="alert ok">${ico('shield-check')}<span><b>${say(user.name)}</b> · ${say(role)} — ${TAV.t('الرمز صحيح', 'PIN accepted')}</span></div>
       ${elsewhereNote(user.id)}
       <h3>${TAV.t(`درج ${ar}`, `The drawer of ${en}`)}${held && TAV.t(` — بعهدة ${held[0]}`, ` — held by ${held[1]}`)}</h3>
       <div class="ch-modes" role="radiogroup">
-        ${modeMarkup('quick', mode, isAllowed, TAV.t('الدرج نفسه (تبديل سريع)', 'Same drawer (quick switch)'), quickNote)}
-        ${modeMarkup('count', mode, Boolean(handOver), TAV.t('عدّ الدرج وتسليمه', 'Count the drawer and hand it over'), countNote())}
+        ${choice('quick', isAllowed, TAV.t('الدرج نفسه (تبديل سريع)', 'Same drawer (quick switch)'), quickNote)}
+        ${choice('count', true, TAV.t('عدّ الدرج وتسليمه', 'Count the drawer and hand it over'), countNote())}
       </div>`
   }
 
@@ -212,13 +209,6 @@ export function addChangeUser(options: ChangeOptions) {
 }
 
 const say = (text: Pair | undefined) => half(text, TAV.lang)
-
-function modeMarkup(mode: string, chosen: string | undefined, isOpen: boolean, title: string, note: string) {
-  return html`<label class="choice">
-    <input class="ck" type="radio" name="chMode" data-ch-mode="${mode}" ${mode === chosen && html`checked`} ${!isOpen && html`disabled`}>
-    <span><b>${title}</b><small>${note}</small></span>
-  </label>`
-}
 
 function modeButtons({ mode }: Choice) {
   const go = mode === 'count' ? TAV.t('متابعة إلى العدّ', 'Go on to the count') : TAV.t('دخول', 'Sign in')

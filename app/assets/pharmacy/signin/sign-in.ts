@@ -12,6 +12,7 @@ import { half, type Pair } from '../../wording/pair.rules.ts'
 import type { Model } from '../core/model.ts'
 import type {} from '../identity/identity.ts'
 import type { Writers } from '../identity/writers.rules.ts'
+import { addHandOver } from '../tills/hand-over.ts'
 import { addChangeUser, type ChangeUser } from './change-user.ts'
 import { addCounterSettings, counterSettings } from './counter-settings.ts'
 import { createFirstPin } from './first-pin.rules.ts'
@@ -41,7 +42,8 @@ declare module '../../shell/ph.ts' {
   }
 }
 
-export function install({ clock, session, devices, moves, who, writers, team }: Model) {
+export function install(model: Model) {
+  const { clock, session, devices, moves, who, writers, team } = model
   const { opNow, recWho, whoName, whoId, firstName, roleText, discountCap } = who
   const { isMgr, isMgrUid, pidOfUid, mayName } = writers
   offer({
@@ -102,7 +104,18 @@ export function install({ clock, session, devices, moves, who, writers, team }: 
       PH.renderAll(true)
     },
   })
-  const { chOpen } = addChangeUser({ ses, till, people, isWoman, isShiftOpen, isHome, userSwitch, askPin })
+  addHandOver(model, { people, pins, isWoman, askPin, setWho: userSwitch.setWho })
+  const { chOpen } = addChangeUser({
+    ses,
+    till,
+    people,
+    isWoman,
+    isShiftOpen,
+    isHome,
+    userSwitch,
+    askPin,
+    handOver: PH.openHandover,
+  })
 
   addCounterSettings()
 

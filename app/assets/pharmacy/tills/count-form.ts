@@ -16,6 +16,7 @@ import { closedWords, closeShift, splitCount } from './close.rules.ts'
 import { drawerWords, type Notes } from './count.rules.ts'
 import { largeAmount, outcome } from './count-outcome.ts'
 import { countWords, receiverNote, receivers } from './count-words.ts'
+import type { Confirmation } from './hand-over-pins.rules.ts'
 import { shortTillName } from './till-devices.rules.ts'
 
 declare module '../../shell/ph.ts' {
@@ -72,23 +73,6 @@ const noteRow = (note: number) => html`<div><label for="zNote${note}" class="num
 
 export type CountMode = 'close' | 'handover'
 
-/** What the hand-over joins to the page. */
-export interface HandOver {
-  /** Asks the PINs and records the hand-over. Answers whether it was recorded. */
-  handoverAsk(receiver: string, cnt: number, more: HandOverCount): Promise<boolean>
-  /** The choice of who confirms the count, its buttons marked with the attribute. */
-  confOpts(chosen: Confirmation, holder: string, counting: string, attribute: string): Markup
-}
-
-export interface HandOverCount {
-  notes: Notes
-  confMode: Confirmation
-  /** What the person who counted has seen as expected: when it changes until the last PIN, nothing may be recorded. */
-  exp: number
-}
-
-export type Confirmation = 'holder' | 'witness'
-
 const NOTES = [50_000, 25_000, 10_000, 5000, 1000, 500, 250]
 /** For so long after the outcome has come or changed, the key that showed it doesn't also confirm it. */
 const LOOK_MS = 500
@@ -117,7 +101,6 @@ const emptyCount = () => ({
 
 const field = (id: string) => PH.$<HTMLInputElement>(`#${id}`) as HTMLInputElement
 const place = (id: string) => PH.$(`#${id}`) as HTMLElement
-const handOver = () => PH as unknown as HandOver
 const counted = () => parseN(field('zCount').value)
 const isCounted = () => /\d/.test(latinDigits(field('zCount').value))
 
@@ -313,7 +296,7 @@ function drawReceiver() {
   place('zToNote').hidden = !note
   draw(place('zToNote'), html`${note && PH.T(note)}`)
   const holder = PH.lockHolder()
-  draw(place('zConf'), html`${holder && handOver().confOpts(count.confirmation, holder, to, 'data-z-conf')}`)
+  draw(place('zConf'), html`${holder && PH.confOpts(count.confirmation, holder, to, 'data-z-conf')}`)
 }
 
 function chooseConfirmation(chosen?: string) {
@@ -388,7 +371,7 @@ async function recordHandOver() {
     return
   }
   const { notes, confirmation: confMode, seen: exp } = count
-  if (await handOver().handoverAsk(to, counted(), { notes: { ...notes }, confMode, exp })) PH.closeDlg('shiftClose')
+  if (await PH.handoverAsk(to, counted(), { notes: { ...notes }, confMode, exp })) PH.closeDlg('shiftClose')
 }
 
 /** F9 is the green button. Enter goes on to the next field and never confirms by itself. */

@@ -4,7 +4,7 @@ import type { Pair } from '../../wording/pair.rules.ts'
 import type { BookEntry, NewEntry } from '../book/entry.rules.ts'
 import type { Money } from '../book/money.rules.ts'
 import type { PharmacyClock } from '../core/clock.ts'
-import type { ShiftFigures } from './shift-figures.rules.ts'
+import { rebase, type ShiftFigures } from './shift-figures.rules.ts'
 import type { TillMove } from './till-devices.rules.ts'
 
 export interface OpeningOptions {
@@ -29,11 +29,7 @@ export function openWith(float: number, options: OpeningOptions) {
   money.markShift(till.id)
 
   const { shift } = till
-  const { cash, card, credit, out, ret, adj, coll = 0 } = shift
-  shift.re = { open: float + elsewhere, cash, card, credit, out, ret, adj, coll }
-  // The day's figures run on, so that the opening makes up for them.
-  shift.opening = float - (cash + coll - out - ret + adj)
-  shift.retCard = 0
+  rebase(shift, float, elsewhere)
   shift.since = clock.hm()
   shift.open = true
   if (clock.real) {

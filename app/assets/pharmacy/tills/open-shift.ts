@@ -60,24 +60,23 @@ export function addOpenShift(model: Model) {
   }
 }
 
-function openShift() {
+export function openShift() {
   if (PH.session().who) return PH.shift.open ? openCount('close') : ask()
   const toSignIn = 'لا مستخدم على هذا الجهاز — سجّل الدخول برمزك أولاً'
   TAV.toast(TAV.t(toSignIn, 'Nobody is signed in on this device — sign in with your PIN first'), 'info')
   PH.changeUser()
 }
 
-function openOn(float: number, { devices, moves, session, contributions }: Model): Answer {
+function openOn(float: number, { devices, moves, session, shifts, contributions }: Model): Answer {
   if (PH.shift.open) return
   const name = shortTillName(devices.here())
-  const others = PH.devRows().filter(({ br, live, open }) => br === PH.HERE && !live && open)
   const isOpen = openWith(float, {
     clock: PH.CLK,
     till: { id: PH.MYTILL, name, shift: PH.shift },
     branch: PH.HERE,
     money: PH,
     balance: (account) => PH.book?.bal(account),
-    elsewhere: PH.DEMO ? others.reduce((sum, { expected }) => sum + expected, 0) : 0,
+    elsewhere: shifts.expectedElsewhere(),
     moves,
     contributed: (entry) => contributions.contributed(entry, 'drawer'),
   })

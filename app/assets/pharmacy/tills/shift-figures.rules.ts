@@ -67,6 +67,17 @@ export function drw(shift: Pick<ShiftFigures, 'opening' | 'cash' | 'coll' | 'out
   return shift.opening + shift.cash + (shift.coll ?? 0) - shift.out - shift.ret + shift.adj
 }
 
+/**
+ * The shift begins anew on what was counted, while the day's figures run on: the opening makes up for them.
+ * `elsewhere` is in the branch's other open drawers.
+ */
+export function rebase(shift: ShiftFigures, counted: number, elsewhere = 0) {
+  const { cash, card, credit, out, ret, adj, coll = 0 } = shift
+  shift.re = { open: counted + elsewhere, cash, card, credit, out, ret, adj, coll }
+  shift.opening = counted - (cash + coll - out - ret + adj)
+  shift.retCard = 0
+}
+
 /** The shift since its last opening or hand-over. */
 export function shvOf(shift: ShiftFigures): ShiftView {
   const { re, coll = 0, retCard = 0 } = shift

@@ -266,6 +266,12 @@ export function createShiftViews(options: ShiftViewOptions) {
       return found ? tillView(found.till, found.branch) : tillView(devices.here(), HERE)
     },
 
+    /** Cash expected in the other open drawers of this branch. With an account each till is counted by itself. */
+    expectedElsewhere() {
+      const others = clock.real ? [] : viewsIn([HERE]).filter(({ live, open }) => !live && open)
+      return others.reduce((sum, { expected }) => sum + expected, 0)
+    },
+
     /** The tills of the scope. */
     devRows: () => viewsIn(branches.scIds()),
 

@@ -10,7 +10,9 @@ import { dayFigures } from './day-figures.ts'
 import { drawerFigures } from './drawer-figures.ts'
 import { addOpenShift } from './open-shift.ts'
 import { bookForCheck, checkShifts } from './shift-check.rules.ts'
+import { addShiftMenu } from './shift-menu.ts'
 import { shortTillName } from './till-devices.rules.ts'
+import { tillUsers } from './till-users.rules.ts'
 
 type Members = ReturnType<typeof members>
 
@@ -28,6 +30,7 @@ export function install(model: Model) {
   addCountForm(model)
   addOpenShift(model)
   addCashSettings(model)
+  offer({ shMenu: addShiftMenu() })
 }
 
 function members(model: Model) {
@@ -52,6 +55,7 @@ function members(model: Model) {
         },
         branchIds,
       ),
+    devWho: () => tillUsers(shifts, devices),
     /** A till's name without its place. */
     devName(id: string) {
       const till = branches
