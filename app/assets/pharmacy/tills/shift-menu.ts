@@ -41,7 +41,7 @@ const NO_USER: Pair = ['لا مستخدم على هذا الجهاز', 'Nobody i
 /** Answers what opens it. */
 export function addShiftMenu() {
   const chip = PH.$('#shiftChip') as HTMLButtonElement
-  const menu = addPopup(html`<div class="pop ws-pop sh-menu" id="shMenu">
+  const menu = addPopup(html`<div class="pop ws-pop sh-menu" id="shMenu" tabindex="-1">
     <div class="sh-tills" id="shTills"></div>
     <div class="menu" id="shActs" role="menu" aria-labelledby="shiftChip"></div>
   </div>`)
@@ -115,7 +115,7 @@ function tillList() {
 
 function tillRow({ name, who, state, heldBy, since, expected, here }: TillUser, showsCash: boolean) {
   const { dot, word } = STATES[state]
-  const holder = heldBy && PH.firstName(PH.whoName(heldBy))
+  const holder = state === 'locked' && heldBy && PH.firstName(PH.whoName(heldBy))
   const user = who ? PH.T(PH.whoName(who)) : holder ? TAV.t(`الدرج بعهدة ${holder}`, `Drawer held by ${holder}`) : '—'
   return html`<li class="${here && 'on'}">
     <i class="dot ${dot}"></i>
