@@ -72,10 +72,10 @@ export function addHandOver({ clock, session, devices, tills, shifts, moves, bra
         )
       : TAV.t('لا مدير آخر في الوحدة', 'No other manager in the unit')
     const title = TAV.t('من يؤكّد العدّ', 'Who confirms the count')
-    return html`<h3>${title}</h3>
+    return html`<div class="field"><span class="lab">${title}</span>
       <div class="ch-modes" role="radiogroup" aria-label="${title}">
         ${choice('holder', true, TAV.t('يؤكّد صاحب العهدة', 'The holder confirms'), TAV.t(`${name} ${own}`, `${nameEn} ${ownEn}`))}
         ${choice('witness', hasWitness, TAV.t('يشهد مدير', 'A manager witnesses'), witnessed)}
-      </div>`
+      </div></div>`
   }
 }

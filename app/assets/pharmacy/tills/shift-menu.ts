@@ -159,8 +159,7 @@ function entries(): (Entry | 'line')[] {
 function entryMarkup(entry: Entry | 'line'): Markup {
   if (entry === 'line') return html`<hr>`
   const { act, icon, label, note, rests } = entry
-  // Whoever holds a drawer may always give it back: the PINs are the check.
-  const right = act === 'shift' ? html`data-cap="sales"` : html`data-nocap`
+  const right = act === 'users' ? html`data-nocap` : html`data-cap="sales"`
   return html`<button type="button" role="menuitem" data-shm="${act}" ${right} ${rests && html`disabled title="${PH.T(rests)}"`}>
     ${ico(icon)}<span>${PH.T(label)}${note && html`<small>${PH.T(note)}</small>`}</span>
   </button>`
