@@ -54,6 +54,7 @@ test('the drawer is counted by keyboard, and only the check tells what should be
   assert.deepEqual(await closed, { dev: 'D1', who: 'fenra' })
   const state = () => [PH.shift.open, PH.book.bal('drawer:D1'), PH.dlg('shiftClose')?.open]
   assert.deepEqual(await page.evaluate(state), [false, 50_000, false])
+  assert.equal(await inDrawer(page), '50,000', 'what the count left in it')
 })
 
 test('money that moved since the check is looked at before it counts', async () => {

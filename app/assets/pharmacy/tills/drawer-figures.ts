@@ -1,9 +1,9 @@
 // Cash drawers of the branches in view.
-import { safeOf } from '../book/accounts.rules.ts'
+import { drawerOf, safeOf } from '../book/accounts.rules.ts'
 import type { DrawerLine, DrawerLines } from '../book/drawer-lines.rules.ts'
 import type {} from '../core/ph.ts'
 import { shared } from '../core/shared-figures.ts'
-import { drw, type ShiftView } from './shift-figures.rules.ts'
+import { closedShift, drw, type ShiftView } from './shift-figures.rules.ts'
 
 declare module '../../shell/ph.ts' {
   interface PageShell {
@@ -13,7 +13,19 @@ declare module '../../shell/ph.ts' {
 }
 
 /** The drawers that the cash screen has chosen; without such a choice each branch's own. */
-const drawers = (): ShiftView[] => PH.dvShown?.() ?? PH.scIds().map((branch) => PH.shv(branch))
+const drawers = (): ShiftView[] => PH.dvShown?.() ?? PH.scIds().map(drawerOfBranch)
+
+/** Without a shift it holds what the last count left in it. */
+function drawerOfBranch(branch: string): ShiftView {
+  const shift = PH.shv(branch)
+  if (shift.open) return shift
+  const tills = PH.devRows().filter(({ br }) => br === branch)
+  return { ...closedShift(), opening: tills.reduce((sum, { dev }) => sum + PH.book.bal(drawerOf(dev)), 0) }
+}
+
+const isAnyOpen = () => drawers().some(({ open }) => open)
+/** In drawers that no statement is of. */
+const atRest = () => (PH.dvShown ? 0 : drawers().reduce((sum, { open, opening }) => sum + (open ? 0 : opening), 0))
 
 /** Their tills. */
 const tills = () => (PH.dvShown ? PH.dvShown().map(({ dev }) => dev ?? '') : PH.scIds().flatMap(openTills))
@@ -89,6 +101,7 @@ function sinceWhen() {
 function whoCounts() {
   const [first, ...others] = drawers()
   if (first && !others.length) {
+    if (!first.open) return PH.devName(PH.devRows()[0]?.dev ?? PH.MYTILL)
     return `${PH.devName(tills()[0] ?? PH.MYTILL)} · ${TAV.t('يُقارن بعدّك عند الإغلاق', 'compared with your count at closing')}`
   }
   const all = PH.count(others.length + 1, 'device', { gen: true })
@@ -101,11 +114,10 @@ function whoCounts() {
 
 export const drawerFigures = {
   drawer: () => PH.money(PH.tot(({ shift }) => drw(shift))),
-  dvOpening: () =>
-    booked(
-      ({ open }) => open,
-      () => sumOf(({ opening }) => opening),
-    ),
+  dvOpening() {
+    const booked = statements()
+    return PH.money(booked ? booked.reduce((sum, { open }) => sum + open, atRest()) : sumOf(({ opening }) => opening))
+  },
   dvCash: () =>
     booked(
       ({ inSum }) => inSum,
@@ -125,6 +137,7 @@ export const drawerFigures = {
     (!statements() && sumOf(paidOut) ? '' : TAV.t('لا مصاريف ولا سحوبات بعد', 'Nothing paid out yet')),
   dvOpenNote: openNote,
   dvCashNote() {
+    if (!isAnyOpen()) return ''
     if (!isOnlySales()) return perLabel('in')
     return sinceWhen() ?? cashNote(TAV.t('نقد الوردية الحالية', 'Cash of the current shift'))
   },
