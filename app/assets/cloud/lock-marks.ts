@@ -28,17 +28,19 @@ function watchMark(boot: AccountBoot, storage: SafeStorage) {
 }
 
 function lockWhenAway() {
-  const page = globalThis as { PH?: { lock?(on: boolean): void } }
+  const page = globalThis as { PH?: { lock?(on: boolean): void; idleFor?(): number } }
   let timer: ReturnType<typeof setTimeout>
-  const restart = () => {
+  const restart = (wait = AWAY) => {
     clearTimeout(timer)
     timer = setTimeout(() => {
-      if (globalThis.TAVPIN?.has()) page.PH?.lock?.(true)
-      restart()
-    }, AWAY)
+      // Somebody may be at another window.
+      const rest = AWAY - (page.PH?.idleFor?.() ?? AWAY)
+      if (rest <= 0 && globalThis.TAVPIN?.has()) page.PH?.lock?.(true)
+      restart(rest > 0 ? rest : AWAY)
+    }, wait)
   }
   for (const sign of ['pointerdown', 'keydown', 'wheel']) {
-    addEventListener(sign, restart, { capture: true, passive: true })
+    addEventListener(sign, () => restart(), { capture: true, passive: true })
   }
   restart()
 }

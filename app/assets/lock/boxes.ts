@@ -71,7 +71,7 @@ function readKey(event: KeyboardEvent) {
 }
 
 /** Ctrl+P and Ctrl+S, also on an Arabic keyboard. */
-const takesPageAway = ({ ctrlKey, metaKey, code, key }: KeyboardEvent) =>
+export const takesPageAway = ({ ctrlKey, metaKey, code, key }: KeyboardEvent) =>
   (ctrlKey || metaKey) && [code, key].some((name) => /^(Key)?[PS]$/i.test(name))
 
 function moveFocus(element: Element, step: 1 | -1) {

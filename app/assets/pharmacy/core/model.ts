@@ -147,6 +147,12 @@ export function createModel() {
     team: () => team,
     log: hasAccount ? undefined : sampleLog(),
     account: globalThis.TAVACCOUNT?.uid,
+    pins: {
+      reload() {},
+      hasStaffPin: () => false,
+      holderHasPin: () => globalThis.TAVPIN?.has() ?? false,
+      signedIn() {},
+    },
   })
   /** What happened on the other tills, by till id. */
   const moves: Record<string, TillMove> = {}
@@ -190,6 +196,7 @@ export function createModel() {
     ...{ customers, tills, markers, moves, floats, session, branches, drawers, closes, journal, days },
     ...{ numbers: counter.numbers, sales: counter, mayAcknowledge: writers.mayAcknowledge },
     currentUser: () => session.SES.who,
+    isRunning: () => globalThis.PH?.live.booted?.() ?? false,
     ...{ book: money.book, drawerMoves, contributions, team },
   })
   return {

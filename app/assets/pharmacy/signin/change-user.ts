@@ -131,12 +131,12 @@ export function addChangeUser(options: ChangeOptions) {
       <div class="ch-people">${peopleList()}</div>`
   }
 
-  /** One button for each person of the branch: also for the lock screen. */
-  function peopleList(): Markup {
+  /** One button for each person of the branch: also for the lock screen, where that of the asked one is pressed. */
+  function peopleList(asked?: string): Markup {
     const { who } = ses()
     return html`${people.usersHere().map(({ id, name, role }) => {
       const isCurrent = id === who
-      return html`<button type="button" data-key="${id}" data-ch-p="${id}" ${isCurrent && html`disabled`}>
+      return html`<button type="button" data-key="${id}" data-ch-p="${id}" ${isCurrent && html`disabled`} ${id === asked && html`aria-pressed="true"`}>
         <span class="av" aria-hidden="true">${isCurrent ? ico('user-check') : initialOf(say(name))}</span>
         <span><b>${say(name)}</b><small>${say(ROLE_NAMES[role])}</small></span>
         <small class="end">${statusOf(id)}</small>
@@ -148,7 +148,7 @@ export function addChangeUser(options: ChangeOptions) {
     const { who, lockBy } = ses()
     if (person === who) return TAV.t('هنا — المستخدم الحالي', 'Here — current user')
     if (!who && person === lockBy) {
-      return TAV.t(isWoman(person) ? 'قفلت هذا الجهاز' : 'قفل هذا الجهاز', 'Locked this device')
+      return html`<b class="ok">${TAV.t(isWoman(person) ? 'قفلت هذا الجهاز' : 'قفل هذا الجهاز', 'Locked this device')}</b>`
     }
     const other = userSwitch.otherTillOf(person)
     if (!other) return TAV.t('غير مسجّل الدخول', 'Not signed in')

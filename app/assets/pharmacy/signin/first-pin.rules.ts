@@ -14,11 +14,24 @@ interface FirstPinOptions {
   keep: (pin: string) => Promise<boolean>
 }
 
-/** For the PIN pad: answers in its place while the question concerns a holder without a PIN. */
 export function createFirstPin({ holder, hasPin, pins, people, choosePin, askPin, keep }: FirstPinOptions) {
-  return (ask: AskPin) => (hasPin() || !concernsHolder(ask) ? undefined : choose(ask))
+  return {
+    /** For the PIN pad: answers in its place while the question concerns a holder without a PIN. */
+    pinGate: (ask: AskPin) => (hasPin() || !concernsHolder(ask) ? undefined : answer(ask)),
 
-  async function choose(ask: AskPin) {
+    /**
+     * Takes over the lock of a holder who couldn't come back: at the lock it is too late to choose a PIN. Whoever locks by
+     * hand chooses it first.
+     */
+    lockGate(person: string, isAuto: boolean, lock: () => void) {
+      if (person !== holder || hasPin()) return false
+      if (!isAuto) void choose().then((isKept) => isKept && lock())
+      return true
+    },
+  }
+
+  /** Answers whether the holder has a PIN now. */
+  async function choose() {
     const pin = await choosePin({
       who: holder,
       title: ['اختر رمز الدخول', 'Choose your PIN'],
@@ -27,7 +40,11 @@ export function createFirstPin({ holder, hasPin, pins, people, choosePin, askPin
         'A 4-digit PIN for unlocking and manager approvals. Enter it twice.',
       ],
     })
-    const isKept = pin !== null && (await keep(pin))
+    return pin !== null && (await keep(pin))
+  }
+
+  async function answer(ask: AskPin) {
+    const isKept = await choose()
     // Somebody else may answer, too.
     if (!asksHolderAlone(ask)) return askPin({ ...ask, gated: true })
     if (!isKept) return null

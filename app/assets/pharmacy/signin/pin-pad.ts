@@ -20,6 +20,10 @@ interface PadOptions {
   pins: StaffPins
   people: PinPeople
   gate?: Parameters<typeof createPinRequests>[0]['gate']
+  /** A place in the page where the pad stands instead of above it. */
+  place: () => Element | null
+  /** Another question, or none, is open now. */
+  changed: () => void
 }
 
 const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', 'clr', '0', 'del']
@@ -30,7 +34,7 @@ const STEPS: Record<NonNullable<PinRequest['choosing']>, Pair> = {
 }
 
 /** Adds the dialog to the page. */
-export function addPinPad({ isSample, holder, pins, people, gate }: PadOptions): PinRequests {
+export function addPinPad({ isSample, holder, pins, people, gate, place, changed }: PadOptions): PinRequests {
   PH.addDialog(padMarkup())
   const dialog = PH.dlg('pin') as HTMLDialogElement
   const part = (id: string) => dialog.querySelector(`#${id}`) as HTMLElement
@@ -59,10 +63,17 @@ export function addPinPad({ isSample, holder, pins, people, gate }: PadOptions):
   return requests
 
   function show(request: PinRequest | undefined) {
-    if (!request) return PH.closeDlg('pin')
+    if (!request) {
+      PH.closeDlg('pin')
+      return changed()
+    }
     drawRequest(request)
     if (dialog.open) return
-    PH.openDlg('pin')
+    const host = place()
+    ;(host ?? document.body).append(dialog)
+    if (host) dialog.show()
+    else PH.openDlg('pin')
+    changed()
     part('pinPad').querySelector('button')?.focus()
   }
 

@@ -290,7 +290,7 @@ function openPage({
     actLog: (what, detail, _area, who) => void log.push(`${what[1]} — ${detail?.[1]} (${who?.[1]})`),
   })
   let kept = ''
-  const gate = createFirstPin({
+  const firstPin = createFirstPin({
     ...{ holder: 'fenra', pins, people },
     hasPin: () => !options.isNew || kept !== '',
     choosePin: (ask) => requests.choosePin(ask),
@@ -300,7 +300,7 @@ function openPage({
       return true
     },
   })
-  const requests = createPinRequests({ isSample, pins, people, gate, toast, timers, show() {} })
+  const requests = createPinRequests({ isSample, pins, people, gate: firstPin.pinGate, toast, timers, show() {} })
   const settle = () => new Promise((resolve) => setImmediate(resolve))
   const type = (digits: string, gap = 5) => {
     for (const digit of digits) {
@@ -311,6 +311,7 @@ function openPage({
   }
   return {
     ...{ ...requests, pins, clock, storage, toasts, log, type, settle },
+    lockGate: firstPin.lockGate,
     kept: () => kept,
     async try(pin: string) {
       type(pin)

@@ -6,6 +6,7 @@ import type {} from '../../cloud/release.ts'
 import { safeStorage as storage } from '../../cloud/safe-storage.ts'
 import type {} from '../../org/org.ts'
 import type {} from '../../settings/settings.ts'
+import { on } from '../../shell/dispatch.ts'
 import { offer } from '../../shell/offer.ts'
 import type {} from '../../toolkit/toolkit.ts'
 import { half, type Pair } from '../../wording/pair.rules.ts'
@@ -16,6 +17,9 @@ import { addHandOver } from '../tills/hand-over.ts'
 import { addChangeUser, type ChangeUser } from './change-user.ts'
 import { addCounterSettings, counterSettings } from './counter-settings.ts'
 import { createFirstPin } from './first-pin.rules.ts'
+import { watchIdle } from './idle.ts'
+import { createLock } from './lock.rules.ts'
+import { addLockScreen, besidePeople } from './lock-screen.ts'
 import { addPinPad } from './pin-pad.ts'
 import type { PinRequests } from './pin-request.rules.ts'
 import { createPins, type PinPeople, type StaffPins, VERIFIED } from './pins.rules.ts'
@@ -39,8 +43,14 @@ declare module '../../shell/ph.ts' {
     askPin: PinRequests['askPin']
     switchUser: UserSwitch['switchUser']
     changeUser: ChangeUser['chOpen']
+    lock: ReturnType<typeof createLock>
+    /** Milliseconds since anybody touched a window of this PC. */
+    idleFor(): number
   }
 }
+
+/** Milliseconds, and a little more. */
+const FRAME = 20
 
 export function install(model: Model) {
   const { clock, session, devices, moves, who, writers, team } = model
@@ -82,15 +92,21 @@ export function install(model: Model) {
     hasher: () => globalThis.TAVPIN,
     samplePins: isSample ? samplePins() : {},
   })
-  const firstPin = globalThis.TAVACCOUNT?.offline
-    ? createFirstPin({
+  const firstPin = isSample
+    ? undefined
+    : createFirstPin({
         ...{ holder, pins, people, keep: keepPin },
         hasPin: TAVPIN.has,
-        choosePin: (ask) => choosePin(ask),
+        choosePin: (ask) => pad.choosePin(ask),
         askPin: (ask) => askPin(ask),
       })
-    : undefined
-  const { askPin, choosePin } = addPinPad({ isSample, holder, pins, people, gate: firstPin })
+  // Before the pad, which keeps its keys from everybody after it.
+  const idle = watchIdle(() => isShiftOpen() && lock(true))
+  const pad = addPinPad({
+    ...{ isSample, holder, pins, people, place: besidePeople, changed: () => lockScreen() },
+    gate: globalThis.TAVACCOUNT?.offline ? firstPin?.pinGate : undefined,
+  })
+  const { askPin } = pad
   const userSwitch = createUserSwitch({
     ...{ isSample, ses, endEntry, pins, people, isShiftOpen, till, time, isWoman, actLog, toast },
     otherTills: () => devices.tillsOf(till().unit).filter(({ id }) => id !== till().id),
@@ -99,22 +115,22 @@ export function install(model: Model) {
     },
     quickRoles: () => PH.quickRoles(),
     orgLog: ([ar, en]) => ORG?.addLog('device', ar, en),
-    signedIn(person) {
-      ORG?.signIn(person)
-      PH.renderAll(true)
-    },
+    // Told with the next redraw, so that a hand-over stays one publish.
+    signedIn: () => showUser(),
   })
   addHandOver(model, { people, pins, isWoman, askPin, setWho: userSwitch.setWho })
-  const { chOpen } = addChangeUser({
-    ses,
-    till,
-    people,
-    isWoman,
-    isShiftOpen,
-    isHome,
-    userSwitch,
-    askPin,
+  const { chOpen, chPick, peopleList } = addChangeUser({
+    ...{ ses, till, people, isWoman, isShiftOpen, isHome, userSwitch, askPin },
     handOver: PH.openHandover,
+  })
+  const lockScreen = addLockScreen({
+    ...{ isSample, ses, till, time, people, isWoman, isShiftOpen, peopleList, pad },
+    pick: (person) => void chPick(person),
+  })
+  const lock = createLock({
+    ...{ isSample, session, till, isShiftOpen, isWoman, idleFor: idle.idleFor },
+    gate: (person, isAuto) => firstPin?.lockGate(person, isAuto, lock) ?? false,
+    locked: showUser,
   })
 
   addCounterSettings()
@@ -122,7 +138,14 @@ export function install(model: Model) {
   const { PINS, pinLog, pinLeft, pinMiss, pinRight, pinSay, pinTry, apprName, apprAny } = pins
   offer({
     ...{ PINS, pinLog, pinLeft, pinMiss, pinRight, pinSay, pinTry, apprName, apprAny },
-    ...{ askPin, switchUser: userSwitch.switchUser, changeUser: chOpen, ...counterSettings },
+    ...{
+      askPin,
+      switchUser: userSwitch.switchUser,
+      changeUser: chOpen,
+      lock,
+      idleFor: idle.idleFor,
+      ...counterSettings,
+    },
     get lastAppr() {
       return pins.lastAppr
     },
@@ -132,16 +155,42 @@ export function install(model: Model) {
     },
   })
 
+  on({ actions: [['[data-shm="lock"]', () => lock()]] })
+  PH.extra.push(lockScreen)
+  document.addEventListener('phlive', showUser)
   document.addEventListener('DOMContentLoaded', () => {
     if (isSample) pins.fillPins(ORG?.people.map(({ id }) => id) ?? [])
     const query = new URLSearchParams(location.search)
     // The sample chooser opens the page as a chosen person.
     const user = query.get('user')
     if (isSample && user) void userSwitch.switchUser(user, VERIFIED, { quiet: true })
+    if (query.has('lock')) setTimeout(lock, 300)
     const asked = query.get('pin')
     if (asked !== null)
       setTimeout(() => void askPin(asked === 'mgr' ? { need: 'manager' } : { who: whoIsAsked(asked) }), 350)
   })
+
+  let shown = session.SES.who
+
+  /** The page follows whoever works on this PC, or nobody: also when another of its windows said so. */
+  function showUser() {
+    const { who } = session.SES
+    if (who === shown) return
+    shown = who
+    // No form stays half filled below the lock.
+    if (!who) for (const dialog of PH.$$<HTMLDialogElement>('dialog[open]').reverse()) dialog.close()
+    lockScreen()
+    if (who) {
+      ORG?.signIn(who)
+      PH.renderAll(true)
+      return
+    }
+    // The page is covered with the next frame; what takes longer comes after it.
+    setTimeout(() => {
+      PH.live.fast?.()
+      PH.renderAll(true)
+    }, FRAME)
+  }
 
   const whoIsAsked = (id: string) => (usersHere().some((user) => user.id === id) ? id : (ses().who ?? undefined))
 }

@@ -4,17 +4,19 @@ import type { ListUnit, ValueUnit } from '../../cloud/live/unit.rules.ts'
 import type { ActivityRow, SessionModel, StoredSession } from './session.rules.ts'
 
 export interface SessionUnitOptions {
-  session: Pick<SessionModel, 'LOG' | 'toStore' | 'resume'>
+  session: Pick<SessionModel, 'LOG' | 'toStore' | 'resume' | 'follow'>
+  /** The page has loaded: what arrives now comes from another window of this PC. */
+  isRunning: () => boolean
   /** What drawers are worked out from has changed. */
   moneyMoved: () => void
 }
 
-export function sessionUnits({ session, moneyMoved }: SessionUnitOptions) {
+export function sessionUnits({ session, isRunning, moneyMoved }: SessionUnitOptions) {
   const ses: ValueUnit<StoredSession> = {
     cold: 0,
     mine: true,
     val: session.toStore,
-    set: session.resume,
+    set: (stored) => (isRunning() ? session.follow(stored) : session.resume(stored)),
     after: moneyMoved,
   }
   const log: ListUnit<ActivityRow> = {

@@ -140,7 +140,7 @@ export function createSession(options: SessionOptions) {
   const signerName = () => who.whoName(ses().who || SES.lockBy || OWNER)
 
   /** Nobody works here until somebody types a PIN. */
-  function lock(lockBy: string, lockAt = clock.hm()) {
+  function lock(lockBy: string | null, lockAt = clock.hm()) {
     Object.assign(SES, { who: null, role: null, lockBy, lockAt })
     devices.here().who = ''
   }
@@ -184,6 +184,31 @@ export function createSession(options: SessionOptions) {
     signIn(user)
   }
 
+  /** Another window of this PC changed the record, which is one for all of them. */
+  function follow(stored: StoredSession) {
+    const { who: user = null, lockBy = null, lockAt } = stored
+    const person = user ?? lockBy
+    if (person && !usersHere().some(({ id }) => id === person)) return resume(stored)
+    const { log, since } = ses()
+    Object.assign(SES, { log: stored.log ?? log, since: stored.since ?? since })
+    if (user) return signIn(user)
+    lock(lockBy, lockAt)
+  }
+
+  /** The people who may work at this branch on this PC, highest rank first. */
+  function usersHere() {
+    const organisation = options.organisation?.()
+    if (!organisation) return []
+    const covering = organisation.assignments.filter(({ scope }) => organisation.covers(scope, HERE_SCOPE))
+    return [...new Set(covering.map(({ pid }) => pid))]
+      .map((id) => organisation.person(id))
+      .filter((person) => !!person)
+      .filter(({ name }) => who.teamEntry(name)?.on !== 0 && who.teamEntry(name)?.on !== false)
+      .filter(({ id }) => !clock.real || id === holder || pins?.hasStaffPin(id))
+      .map(({ id, name }) => ({ id, name, role: who.roleHere(id) ?? '' }))
+      .sort((a, b) => rankOf(b.role) - rankOf(a.role))
+  }
+
   return {
     SES,
     LOG,
@@ -193,6 +218,7 @@ export function createSession(options: SessionOptions) {
     meName,
     signerName,
     lock,
+    usersHere,
 
     /** A copy, with what was sold during each entry. */
     session() {
@@ -243,20 +269,6 @@ export function createSession(options: SessionOptions) {
 
     lockHolder: () => (ses().who ? null : (SES.lockBy ?? null)),
 
-    /** The people who may work at this branch on this PC, highest rank first. */
-    usersHere() {
-      const organisation = options.organisation?.()
-      if (!organisation) return []
-      const covering = organisation.assignments.filter(({ scope }) => organisation.covers(scope, HERE_SCOPE))
-      return [...new Set(covering.map(({ pid }) => pid))]
-        .map((id) => organisation.person(id))
-        .filter((person) => !!person)
-        .filter(({ name }) => who.teamEntry(name)?.on !== 0 && who.teamEntry(name)?.on !== false)
-        .filter(({ id }) => !clock.real || id === holder || pins?.hasStaffPin(id))
-        .map(({ id, name }) => ({ id, name, role: who.roleHere(id) ?? '' }))
-        .sort((a, b) => rankOf(b.role) - rankOf(a.role))
-    },
-
     actLog(what: string | Pair, detail: string | Pair = '', area: string | Pair = SHIFTS, by: Pair = meName()) {
       const [text, more] = [pairOf(what), pairOf(detail)]
       const joined = (side: 0 | 1) => text[side] + (more[side] && ` — ${more[side]}`)
@@ -273,6 +285,7 @@ export function createSession(options: SessionOptions) {
       }
     },
     resume,
+    follow,
   }
 }
 
