@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { openPage } from '../../../../journeys/web.ts'
 import type {} from '../../../pages/pharmacy.ts'
+import { SCAN_REST } from '../../lock/pin-pace.rules.ts'
 
 test('below the lock neither a key nor a barcode reaches the sale, and whoever locked it is back with a PIN', async () => {
   const page = await openPage('pharmacy.html?lang=en')
@@ -23,6 +24,8 @@ test('below the lock neither a key nor a barcode reaches the sale, and whoever l
   await lock.getByRole('button', { name: /Nabaa Tamimi/ }).click()
   await lock.locator('#pinWho').getByText('Nabaa Tamimi').waitFor()
   await lock.getByRole('button', { name: /Salma Rawi/ }).click()
+  // Digits right after a barcode would still belong to it.
+  await page.waitForTimeout(SCAN_REST)
   await page.keyboard.type((await page.evaluate(() => PH.PINS.fenra)) ?? '')
   await lock.waitFor({ state: 'hidden' })
   assert.equal(await sale(), before)
