@@ -7,14 +7,14 @@ import { openPage } from './web.ts'
 
 test('the pharmacy opens, its drawer adds up, and it turns to English', async () => {
   const page = await open('#cash')
-  await page.getByRole('heading', { name: 'الورديات والخزينة' }).waitFor()
+  await page.getByRole('button', { name: 'الوردية الحالية' }).waitFor()
   assert.match(await page.locator('#shiftChip').innerText(), /كاشير 1 · سلمى/)
   await page.locator('.side-tools [data-lang]').click()
-  await page.getByRole('heading', { name: 'Shifts & cash' }).waitFor()
+  await page.getByRole('button', { name: 'Current shift' }).waitFor()
 
   const figure = async (name: string) => {
     const text = await page.locator(`.view.active [data-b="${name}"]`).innerText()
-    assert.match(text, /^IQD [\d,]+$/)
+    assert.match(text, /^[\d,]+$/)
     return Number(text.replace(/\D/g, ''))
   }
   const [opening, cash, out, expected] = await Promise.all(['dvOpening', 'dvCash', 'dvOut', 'dvDrawer'].map(figure))
