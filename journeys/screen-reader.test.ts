@@ -25,8 +25,8 @@ const PAGES = [
 
 /** Where a rule is wrong for an application. */
 const ACCEPTED: Record<string, string> = {
-  // A key cap or a count is no part of what a button is called.
-  'label-content-name-mismatch': ':has(> :is(kbd, .count))',
+  // A key cap or a count is no part of what a button is called. The shift chip shows in short what its name says.
+  'label-content-name-mismatch': ':has(> :is(kbd, .count)), #shiftChip',
   // The close mark is the pointer's; on the tab itself Delete closes.
   'nested-interactive': '.ws-tab',
 }

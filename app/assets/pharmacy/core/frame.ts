@@ -1,7 +1,7 @@
 // What stands around the pharmacy's screens: the groups of the side bar, and the state of the day in the top bar.
 import { initialOf } from '../../cloud/account.rules.ts'
 import { draw, elements } from '../../draw.ts'
-import { html, ico, ltr } from '../../markup.ts'
+import { html, ico } from '../../markup.ts'
 import type {} from '../../org/org.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
@@ -26,7 +26,7 @@ export function addSurroundings() {
   // The frame has worded the signed-in person's initial for both languages.
   for (const word of ['data-ar', 'data-en']) PH.$('#userBtn .av')?.removeAttribute(word)
   on({ actions: [['[data-shm="users"]', () => PH.changeUser()]] })
-  PH.extra.push(drawShift, drawUser, () => {
+  PH.extra.push(drawUser, () => {
     const change = PH.$('#userMenu [data-shm="users"]')
     if (change) change.hidden = worksAlone()
   })
@@ -34,17 +34,6 @@ export function addSurroundings() {
 
 /** Whoever works on this PC alone has nobody to change with. */
 export const worksAlone = () => PH.usersHere().length < 2
-
-function drawShift() {
-  const { open, since, by } = PH.devShift()
-  const till = PH.devName(PH.MYTILL)
-  const state = open ? (by ? PH.firstName(by) : TAV.t('مقفل', 'Locked')) : TAV.t('لا وردية', 'No shift')
-  const dot = open ? (by ? '' : 'w') : 'o'
-  draw(
-    PH.$('#shiftChip') as Element,
-    html`<i class="dot ${dot}"></i><span>${till} · ${state}</span>${open && ltr(since)}`,
-  )
-}
 
 /** Whose view shows: of whoever works on this PC, unless they look at it as somebody else. */
 export function drawUser() {

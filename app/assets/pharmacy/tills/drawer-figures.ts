@@ -73,7 +73,7 @@ function openNote() {
   return by ? `${opened} · ${PH.T(by)}` : opened
 }
 
-function howManyOpen(some: ShiftView[]) {
+export function howManyOpen(some: readonly Pick<ShiftView, 'open'>[]) {
   const open = PH.num(some.filter((drawer) => drawer.open).length)
   const all = PH.count(some.length, 'device', { gen: true })
   return TAV.t(`${open} من ${all} مفتوحة`, `${open} of ${all} open`)

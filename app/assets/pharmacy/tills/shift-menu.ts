@@ -11,6 +11,7 @@ import { addPopup, closeFromOutside, showAt, stand, walk } from '../../workspace
 import { worksAlone } from '../core/frame.ts'
 import type {} from '../core/ph.ts'
 import { openShift } from './open-shift.ts'
+import { drawShiftChip } from './shift-chip.ts'
 import type { TillUser } from './till-users.rules.ts'
 
 declare module '../../shell/ph.ts' {
@@ -74,7 +75,7 @@ export function addShiftMenu() {
     ],
   })
   document.addEventListener('scopechange', close)
-  PH.extra.push(() => menu.hidden || drawMenu())
+  PH.extra.push(drawShiftChip, () => menu.hidden || drawMenu())
   return (view?: 'users') => (view === 'users' ? PH.changeUser() : open())
 
   function open() {
