@@ -147,6 +147,13 @@ function entries(): (Entry | 'line')[] {
   ]
   return [
     ...(worksAlone() ? [] : others),
+    {
+      act: 'lock',
+      icon: 'lock',
+      label: ['قفل الجهاز', 'Lock the device'],
+      note: ['الدرج يبقى بعهدتك حتى تعود برمزك', 'The drawer stays with you until you return with your PIN'],
+      rests: noUser || (PH.DEMO && noShift),
+    },
     'line',
     {
       act: 'shift',
@@ -160,7 +167,7 @@ function entries(): (Entry | 'line')[] {
 function entryMarkup(entry: Entry | 'line'): Markup {
   if (entry === 'line') return html`<hr>`
   const { act, icon, label, note, rests } = entry
-  const right = act === 'users' ? html`data-nocap` : html`data-cap="sales"`
+  const right = act === 'users' || act === 'lock' ? html`data-nocap` : html`data-cap="sales"`
   return html`<button type="button" role="menuitem" data-shm="${act}" ${right} ${rests && html`disabled title="${PH.T(rests)}"`}>
     ${ico(icon)}<span>${PH.T(label)}${note && html`<small>${PH.T(note)}</small>`}</span>
   </button>`
