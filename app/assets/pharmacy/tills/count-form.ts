@@ -223,10 +223,13 @@ function drawNotes() {
 /** Shows the outcome, and leads to what is to do next. */
 function check() {
   if (!show()) return
-  const next = mode === 'close' ? field('zKeep') : place('zTo')
-  next.focus()
+  const next = mode === 'close' ? field('zKeep') : whoIsAsked()
+  next?.focus()
   if (next instanceof HTMLInputElement) next.select()
 }
+
+/** Who takes the drawer or, where that is known, who confirms the count. */
+const whoIsAsked = () => dialog.querySelector<HTMLInputElement>('#zTo:enabled, #zConf :checked')
 
 function show() {
   if (!isCounted() || PH.fracIn(dialog)) return false
@@ -395,9 +398,9 @@ function readKey(event: KeyboardEvent) {
 }
 
 function next(from: HTMLInputElement) {
-  const all = PH.$$<HTMLInputElement>('input, select', dialog).filter(
+  const all = PH.$$<HTMLInputElement>('input:not([type="radio"]:not(:checked)), select', dialog).filter(
     (each) => !each.disabled && each.checkVisibility(),
   )
-  if (from.id === 'zCount') return mode === 'close' ? field('zCard') : field('zTo')
+  if (from.id === 'zCount') return mode === 'close' ? field('zCard') : whoIsAsked()
   return all[all.indexOf(from) + 1] ?? place('zOk')
 }
