@@ -5,8 +5,7 @@ import { draw, elements } from '../draw.ts'
 import { html, ico, type Markup } from '../markup.ts'
 import { on } from '../shell/dispatch.ts'
 import type {} from '../toolkit/toolkit.ts'
-import { placePicker } from '../workspace/places.rules.ts'
-import { addPopup, closeFromOutside, showAt, stand } from '../workspace/popup.ts'
+import { addPopup, openBelow } from '../workspace/popup.ts'
 import type { Organisation } from './org.ts'
 import type { HostFigure } from './organisation.rules.ts'
 import type { Unit } from './records.rules.ts'
@@ -33,15 +32,9 @@ export function addScopeChip(org: Organisation, chip: HTMLElement): ScopeMenu {
   const shut = new Set<string>()
   let listsPeople = false
 
-  chip.ariaHasPopup = 'dialog'
-  chip.ariaExpanded = 'false'
-  chip.setAttribute('aria-controls', menu.id)
+  const { show, close } = openBelow(chip, menu, 'dialog')
   chip.addEventListener('click', () => (menu.hidden ? open(true) : close()))
-  closeFromOutside(menu, () => chip, close, place)
   menu.addEventListener('keydown', readKey)
-  menu.addEventListener('focusout', ({ relatedTarget }) => {
-    if (relatedTarget instanceof Node && relatedTarget !== chip && !menu.contains(relatedTarget)) close()
-  })
   on({
     typing: [['#ogMenuQ', drawMenu]],
     actions: [
@@ -82,24 +75,8 @@ export function addScopeChip(org: Organisation, chip: HTMLElement): ScopeMenu {
     listsPeople = false
     field.value = ''
     drawMenu()
-    showAt(menu, below)
-    chip.ariaExpanded = 'true'
+    show()
     if (focus) field.focus()
-  }
-
-  function close() {
-    const hadFocus = menu.contains(document.activeElement)
-    menu.hidden = true
-    chip.ariaExpanded = 'false'
-    if (hadFocus) chip.focus()
-  }
-
-  function place() {
-    stand(menu, below)
-  }
-
-  function below(...[size, page, rtl]: Parameters<Parameters<typeof stand>[1]>) {
-    return placePicker(chip.getBoundingClientRect(), size, page, rtl)
   }
 
   function pick(scope: string) {

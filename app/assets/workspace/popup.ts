@@ -1,7 +1,7 @@
 // What the workspace's pop-ups share: how they are made, shown, left and walked through.
 import { elements } from '../draw.ts'
 import type { Markup } from '../markup.ts'
-import type { Place, Size } from './places.rules.ts'
+import { type Place, placePicker, type Size } from './places.rules.ts'
 
 /** Puts a pop-up at the end of the page, hidden until it is used. */
 export function addPopup(markup: Markup) {
@@ -42,6 +42,40 @@ export function closeFromOutside(
     true,
   )
   addEventListener('resize', () => popup.hidden || closeAtResize())
+}
+
+/** What a button opens below itself. It closes when the focus goes elsewhere, and gives it back when it had it. */
+export function openBelow(button: HTMLElement, popup: HTMLElement, kind: 'dialog' | 'menu') {
+  const place = (...[size, page, rtl]: Parameters<Parameters<typeof stand>[1]>) =>
+    placePicker(button.getBoundingClientRect(), size, page, rtl)
+
+  function close() {
+    if (popup.hidden) return
+    const hadFocus = popup.contains(document.activeElement)
+    popup.hidden = true
+    button.ariaExpanded = 'false'
+    if (hadFocus) button.focus()
+  }
+
+  button.ariaHasPopup = kind
+  button.ariaExpanded = 'false'
+  button.setAttribute('aria-controls', popup.id)
+  closeFromOutside(
+    popup,
+    () => button,
+    close,
+    () => stand(popup, place),
+  )
+  popup.addEventListener('focusout', ({ relatedTarget }) => {
+    if (relatedTarget instanceof Node && relatedTarget !== button && !popup.contains(relatedTarget)) close()
+  })
+  return {
+    show() {
+      showAt(popup, place)
+      button.ariaExpanded = 'true'
+    },
+    close,
+  }
 }
 
 /** Moves the focus through the items of a menu, around both ends. Answers whether the key does that. */

@@ -6,8 +6,7 @@ import { html, ico, ltr, type Markup } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
 import type {} from '../../toolkit/toolkit.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
-import { placePicker } from '../../workspace/places.rules.ts'
-import { addPopup, closeFromOutside, showAt, stand, walk } from '../../workspace/popup.ts'
+import { addPopup, openBelow, walk } from '../../workspace/popup.ts'
 import { worksAlone } from '../core/frame.ts'
 import type {} from '../core/ph.ts'
 import { openShift } from './open-shift.ts'
@@ -47,24 +46,17 @@ export function addShiftMenu() {
     <div class="menu" id="shActs" role="menu" aria-labelledby="shiftChip"></div>
   </div>`)
   const [tills, acts] = ['shTills', 'shActs'].map((id) => document.getElementById(id)) as [HTMLElement, HTMLElement]
-  chip.ariaHasPopup = 'menu'
-  chip.ariaExpanded = 'false'
-  chip.setAttribute('aria-controls', menu.id)
+  const { show, close } = openBelow(chip, menu, 'menu')
 
   chip.addEventListener('click', () => {
     if (PH.scope !== PH.HERE) TAV.go('cash')
     else if (menu.hidden) open()
     else close()
   })
-  closeFromOutside(menu, () => chip, close, place)
   menu.addEventListener('keydown', (event) => {
     if (event.key === 'Escape' || event.key === 'Tab') close()
     else if (!walk(acts, event.key)) return
     event.preventDefault()
-  })
-  // A dialog, a lock or another screen took the focus.
-  menu.addEventListener('focusout', ({ relatedTarget }) => {
-    if (relatedTarget instanceof Node && relatedTarget !== chip && !menu.contains(relatedTarget)) close()
   })
   // Before the entry's own act, whose dialog gives the focus back to the chip.
   acts.addEventListener('click', ({ target }) => (target as Element).closest('[data-shm]') && close())
@@ -80,25 +72,8 @@ export function addShiftMenu() {
 
   function open() {
     drawMenu()
-    showAt(menu, below)
-    chip.ariaExpanded = 'true'
+    show()
     walk(acts, 'Home')
-  }
-
-  function close() {
-    if (menu.hidden) return
-    const hadFocus = menu.contains(document.activeElement)
-    menu.hidden = true
-    chip.ariaExpanded = 'false'
-    if (hadFocus) chip.focus()
-  }
-
-  function place() {
-    stand(menu, below)
-  }
-
-  function below(...[size, page, rtl]: Parameters<Parameters<typeof stand>[1]>) {
-    return placePicker(chip.getBoundingClientRect(), size, page, rtl)
   }
 
   function drawMenu() {
