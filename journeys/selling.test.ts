@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict'
 import { suite, test } from 'node:test'
 import type {} from '../app/pages/pharmacy.ts'
-import { signIn, staff } from './account.ts'
-import { type Application, newData, startApplication } from './app.ts'
-import { OFTEN, prepare, ready, sell, state } from './selling.ts'
+import { newData, startApplication } from './app.ts'
+import { OFTEN, openPharmacy, prepare, ready, sell, state, stopAfter } from './selling.ts'
 
 suite('an account’s pharmacy keeps what it sells', { concurrency: 2 }, () => {
   test('after the plug is pulled: stock, invoice, drawer and cash book are as they were', async (t) => {
@@ -69,39 +68,3 @@ suite('an account’s pharmacy keeps what it sells', { concurrency: 2 }, () => {
     assert.match(refusal ?? '', /stock/)
   })
 })
-
-async function openPharmacy(app: Application) {
-  const page = await app.page()
-  page.on('pageerror', (reason) => console.error(reason))
-  if (!page.url().includes('pharmacy.html')) await signIn(page, staff.owner)
-  await ready(page)
-  return page
-}
-
-/** The page stands still once the sale's own publish has made so many writes. */
-function stopAfter(writes: number) {
-  const { fast } = PH.live
-  PH.live.fast = () => {
-    let left = writes
-    const count = () => {
-      if (left-- > 0) return
-      console.log('stopped')
-      for (;;);
-    }
-    const { put } = TAVSTORE
-    TAVSTORE.put = (...given) => {
-      count()
-      return put(...given)
-    }
-    if (TAVBOOT.on) {
-      const { saveOut } = TAVBOOT
-      TAVBOOT.saveOut = (...given) => {
-        count()
-        return saveOut(...given)
-      }
-    }
-    fast?.()
-    count()
-    return 0
-  }
-}

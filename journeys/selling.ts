@@ -1,6 +1,8 @@
 // A pharmacy of one medicine that sells, and what must be the same of it after a start.
 import type { Page } from 'playwright-core'
 import type {} from '../app/pages/pharmacy.ts'
+import { signIn, staff } from './account.ts'
+import type { Application } from './app.ts'
 
 /** Windows behind others draw no frames, so that looking at each would wait forever. */
 export const OFTEN = { polling: 20 }
@@ -53,4 +55,40 @@ export function state() {
     day: [PH.day.sales, PH.day.n],
     checks: PH.devCheck(),
   }
+}
+
+/** Runs in the page, which stands still once the next act's own publish has made so many writes. */
+export function stopAfter(writes: number) {
+  const { fast } = PH.live
+  PH.live.fast = () => {
+    let left = writes
+    const count = () => {
+      if (left-- > 0) return
+      console.log('stopped')
+      for (;;);
+    }
+    const { put } = TAVSTORE
+    TAVSTORE.put = (...given) => {
+      count()
+      return put(...given)
+    }
+    if (TAVBOOT.on) {
+      const { saveOut } = TAVBOOT
+      TAVBOOT.saveOut = (...given) => {
+        count()
+        return saveOut(...given)
+      }
+    }
+    fast?.()
+    count()
+    return 0
+  }
+}
+
+export async function openPharmacy(app: Application) {
+  const page = await app.page()
+  page.on('pageerror', (reason) => console.error(reason))
+  if (!page.url().includes('pharmacy.html')) await signIn(page, staff.owner)
+  await ready(page)
+  return page
 }
