@@ -8,7 +8,7 @@ import { signIn, staff } from '../journeys/account.ts'
 import { startApplication } from '../journeys/app.ts'
 import { bench, openDatabase, print } from './measure.ts'
 
-const STORE = 'tavrel.ph.live'
+export const STORE = 'tavrel.ph.live'
 /** The run of a page that wrote the year. */
 const RUN = 'benchrun'
 /** A busy machine makes the figures worse, but must not keep them from being printed. */
