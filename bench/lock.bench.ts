@@ -34,6 +34,9 @@ export async function measure() {
 
 /** Runs in the page. Counts what it does in the click, and before it draws the next frame. */
 async function lock() {
+  PH.shMenu()
+  document.body.getBoundingClientRect() // whoever chooses has seen the menu
+
   let frame = 0
   requestAnimationFrame(() => (frame = performance.now()))
   const from = performance.now()

@@ -46,6 +46,8 @@ export function addLockScreen(options: ScreenOptions) {
   </dialog>`)
   const screen = PH.$('#tillLock') as HTMLDialogElement
   const part = (id: string) => screen.querySelector(`#${id}`) as HTMLElement
+  /** Whose PIN was asked last. */
+  let asked: string | undefined
   // Somebody closed every dialog of the page.
   screen.addEventListener('close', lockScreen)
   // On the way down, as the pad hears its digits: a barcode that begins here belongs to nobody else.
@@ -57,10 +59,11 @@ export function addLockScreen(options: ScreenOptions) {
     const isLocked = !who && (isShiftOpen() || (!isSample && Boolean(lockBy)))
     document.body.toggleAttribute('data-ph-locked', isLocked)
     if (!isLocked) return leave()
+    asked = pad.pinRequest()?.who ?? (screen.open ? asked : undefined)
     drawScreen()
-    if (screen.open) return
-    screen.showModal()
-    chosenButton()?.focus()
+    if (!screen.open) screen.showModal()
+    // Also once the pad has closed.
+    if (besidePeople() && !pad.pinRequest()) chosenButton()?.focus()
   }
 
   /** Also when the PC was unlocked in another window. */
@@ -109,11 +112,12 @@ export function addLockScreen(options: ScreenOptions) {
     return [...screen.querySelectorAll<HTMLElement>('[data-ch-p]')]
   }
 
-  /** The focused one, else whoever locked the PC. */
+  /** The focused one, else whoever was asked last or locked the PC. */
   function chosenButton() {
     const buttons = personButtons()
-    const holder = buttons.find(({ dataset }) => dataset.chP === ses().lockBy)
-    return buttons.find((button) => button === document.activeElement) ?? holder ?? buttons[0]
+    const next = asked ?? ses().lockBy
+    const own = buttons.find(({ dataset }) => dataset.chP === next)
+    return buttons.find((button) => button === document.activeElement) ?? own ?? buttons[0]
   }
 
   function readKey(event: KeyboardEvent) {
