@@ -37,7 +37,7 @@ async function whileCopied() {
   const measureSales = async (name: string, goesOn: () => boolean) => {
     const sales: number[] = []
     while (goesOn() || sales.length < 3) {
-      sales.push(await page.evaluate(sell))
+      sales.push(await sell(page))
       await page.waitForTimeout(50)
     }
     print(`sale completed, 300 MB, ${name}`, middle(sales))

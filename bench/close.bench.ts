@@ -1,10 +1,11 @@
 import { join } from 'node:path'
+import type { Page } from 'playwright-core'
 import type { ClosedShift } from '../app/assets/pharmacy/branches/branch-record.rules.ts'
 import type {} from '../app/pages/pharmacy.ts'
 import type { StoreRow } from '../desktop/bridge/calls/storage.ts'
 import { signIn, staff } from '../journeys/account.ts'
 import { startApplication } from '../journeys/app.ts'
-import { bench, openDatabase, print } from './measure.ts'
+import { bench, openDatabase, press, print } from './measure.ts'
 import { fill, middle, openShift, ready, STORE } from './selling.bench.ts'
 
 /** Two shifts a day for a year, beside a year of sales and their rows in the cash book. */
@@ -29,36 +30,27 @@ export async function measure() {
   for (let round = 0; round < 15; round++) {
     await page.evaluate(openShift)
     await page.waitForTimeout(300)
-    closes.push(await page.evaluate(close))
+    closes.push(await close(page))
     await page.waitForTimeout(300)
   }
   print('shift closed and on the disk, with a year of shifts and book rows', middle(closes))
   await app.stop()
 }
 
-/** Runs in the page. Counts what it does in the click, and before it draws the next frame. */
-async function close() {
-  const { length } = PH.bd(PH.HERE).zNew ?? []
-  PH.openDlg('shiftClose')
-  const count = PH.$<HTMLInputElement>('#zCount') as HTMLInputElement
-  count.value = String(PH.devShift().expected + 100_000)
-  PH.zForm.upd()
-  PH.$('#zMatch')?.click()
-  document.body.getBoundingClientRect() // whoever confirms has seen the outcome
-
-  let frame = 0
-  requestAnimationFrame(() => (frame = performance.now()))
-  const from = performance.now()
-  PH.$('#zOk')?.click()
-  const clicked = performance.now() - from
-  const drawn = await new Promise<number>((done) => {
-    requestAnimationFrame(() => {
-      document.body.getBoundingClientRect() // lays out what was drawn
-      done(performance.now() - frame)
-    })
+/** Answers the milliseconds. */
+async function close(page: Page) {
+  const closes = await page.evaluate(() => {
+    PH.openDlg('shiftClose')
+    const count = PH.$<HTMLInputElement>('#zCount') as HTMLInputElement
+    count.value = String(PH.devShift().expected + 100_000)
+    PH.zForm.upd()
+    PH.$('#zMatch')?.click()
+    return PH.bd(PH.HERE).zNew?.length ?? 0
   })
-  if (PH.shift.open || PH.bd(PH.HERE).zNew?.length !== length + 1) throw new Error('The shift was not closed')
-  return clicked + drawn
+  const time = await press(page, '#zOk')
+  const isClosed = await page.evaluate((closes) => !PH.shift.open && PH.bd(PH.HERE).zNew?.length === closes + 1, closes)
+  if (!isClosed) throw new Error('The shift was not closed')
+  return time
 }
 
 function fillShifts(folder: string) {

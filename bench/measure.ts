@@ -31,6 +31,24 @@ export const firstPaint = (page: Page) =>
     }
   })
 
+/** The milliseconds that a page works on a press: in the click, and before it draws the next frame. */
+export const press = (page: Page, control: string) =>
+  page.evaluate(async (control) => {
+    document.body.getBoundingClientRect() // whoever presses it has seen it
+    let frame = 0
+    requestAnimationFrame(() => (frame = performance.now()))
+    const from = performance.now()
+    document.querySelector<HTMLElement>(control)?.click()
+    const clicked = performance.now() - from
+    const drawn = await new Promise<number>((done) => {
+      requestAnimationFrame(() => {
+        document.body.getBoundingClientRect() // lays out what was drawn
+        done(performance.now() - frame)
+      })
+    })
+    return clicked + drawn
+  }, control)
+
 /** A device database as the shell has it, without the system's seal. */
 export const openDatabase = (dir: string) =>
   createDatabase({

@@ -6,7 +6,7 @@ import type {} from '../app/pages/pharmacy.ts'
 import type { StoreRow } from '../desktop/bridge/calls/storage.ts'
 import { signIn, staff } from '../journeys/account.ts'
 import { startApplication } from '../journeys/app.ts'
-import { bench, openDatabase, print } from './measure.ts'
+import { bench, openDatabase, press, print } from './measure.ts'
 
 export const STORE = 'tavrel.ph.live'
 /** The run of a page that wrote the year. */
@@ -42,7 +42,7 @@ export async function measure() {
   await page.waitForTimeout(3000)
   const sales: number[] = []
   for (let round = 0; round < 25; round++) {
-    sales.push(await page.evaluate(sell))
+    sales.push(await sell(page))
     await page.waitForTimeout(150)
   }
   print('sale completed and on the disk, with the same', middle(sales))
@@ -63,30 +63,20 @@ export function openShift() {
   PH.renderAll(true)
 }
 
-/** Of eight items. Counts what the page does in the click, and before it draws the next frame. */
-export async function sell() {
-  const shelf = PH.items().filter(({ id }) => PH.sellable(id).length > 0 && PH.packs(id) > 1)
-  for (const { id } of shelf.slice(-8)) PH.add(id)
-  const sale = PH.sale()
-  sale.unck = { why: 'down', ids: [] }
-  PH.renderPOS()
-  const sold = PH.INVOICES.length
-  PH.$('#payOk')?.click()
-  document.body.getBoundingClientRect() // whoever confirms has seen the dialog
-
-  let frame = 0
-  requestAnimationFrame(() => (frame = performance.now()))
-  const from = performance.now()
-  PH.$('#sfOk')?.click()
-  const clicked = performance.now() - from
-  const drawn = await new Promise<number>((done) => {
-    requestAnimationFrame(() => {
-      document.body.getBoundingClientRect() // lays out what was drawn
-      done(performance.now() - frame)
-    })
+/** Eight items. Answers the milliseconds. */
+export async function sell(page: Page) {
+  const sold = await page.evaluate(() => {
+    const shelf = PH.items().filter(({ id }) => PH.sellable(id).length > 0 && PH.packs(id) > 1)
+    for (const { id } of shelf.slice(-8)) PH.add(id)
+    const sale = PH.sale()
+    sale.unck = { why: 'down', ids: [] }
+    PH.renderPOS()
+    PH.$('#payOk')?.click()
+    return PH.INVOICES.length
   })
-  const time = clicked + drawn
-  if (PH.INVOICES.length === sold || PH.sale().lines.length) throw new Error('The sale was not completed')
+  const time = await press(page, '#sfOk')
+  const isSold = await page.evaluate((sold) => PH.INVOICES.length > sold && !PH.sale().lines.length, sold)
+  if (!isSold) throw new Error('The sale was not completed')
   return time
 }
 
