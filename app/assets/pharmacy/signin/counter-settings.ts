@@ -17,7 +17,8 @@ export const counterSettings = {
   autoLock: () => Number(PH.ui?.get('g.autoLock') ?? 0),
 }
 
-export function addCounterSettings() {
+/** `ensurePin` answers whether whoever the PC locks out could come back. */
+export function addCounterSettings(ensurePin: () => Promise<boolean>) {
   addGeneralCard({
     id: 'setDraw',
     title: ['نقطة البيع', 'Counter'],
@@ -26,7 +27,7 @@ export function addCounterSettings() {
   on({
     choices: [
       ['[data-quick-role]', keepRoles],
-      ['#autoLock', ({ value }) => keep('g.autoLock', Number(value))],
+      ['#autoLock', async ({ value }) => keep('g.autoLock', value === '0' || (await ensurePin()) ? Number(value) : 0)],
     ],
     actions: [['#wholesale', () => keep('g.wholesale', !isWholesale())]],
   })

@@ -28,6 +28,9 @@ export function createFirstPin({ holder, hasPin, pins, people, choosePin, askPin
       if (!isAuto) void choose().then((isKept) => isKept && lock())
       return true
     },
+
+    /** For whoever wants the PC to lock by itself. Answers whether the holder has a PIN now. */
+    ensurePin: async () => hasPin() || choose(),
   }
 
   /** Answers whether the holder has a PIN now. */

@@ -311,7 +311,6 @@ function openPage({
   }
   return {
     ...{ ...requests, pins, clock, storage, toasts, log, type, settle },
-    lockGate: firstPin.lockGate,
     kept: () => kept,
     async try(pin: string) {
       type(pin)

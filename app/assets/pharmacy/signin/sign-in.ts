@@ -133,7 +133,7 @@ export function install(model: Model) {
     locked: showUser,
   })
 
-  addCounterSettings()
+  addCounterSettings(async () => firstPin?.ensurePin() ?? true)
 
   const { PINS, pinLog, pinLeft, pinMiss, pinRight, pinSay, pinTry, apprName, apprAny } = pins
   offer({
