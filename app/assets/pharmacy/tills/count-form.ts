@@ -151,8 +151,9 @@ export function addCountForm(all: Model) {
   dialog.addEventListener('cancel', (event) => isBusy && event.preventDefault())
   dialog.addEventListener('keydown', readKey)
   PH.extra.push(() => {
-    if (dialog.open) upd()
+    if (dialog.open && PH.shift.open) upd()
   })
+  document.addEventListener('langchange', () => dialog.open && drawReceivers(field('zTo').value))
 }
 
 /** Opens the count. A hand-over may know already who takes the drawer. */
@@ -173,7 +174,7 @@ function upd() {
     for (const id of ['zCard', 'zKeep']) field(id).value = ''
     for (const note of NOTES) field(`zNote${note}`).value = ''
     drawNotes()
-    drawReceivers()
+    drawReceivers(receiver)
   }
   if (!isCounted()) Object.assign(count, { isShown: false, isFilled: false })
   const { isShown } = count
@@ -279,9 +280,8 @@ function drawFloat() {
   )
 }
 
-function drawReceivers() {
+function drawReceivers(chosen = '') {
   const list = place('zTo') as HTMLSelectElement
-  const chosen = receiver ?? ''
   draw(
     list,
     html`<option value="">${TAV.t('اختر…', 'Choose…')}</option>${receivers().map(
@@ -359,8 +359,9 @@ function recordClose() {
   PH.actLog(['أغلق الوردية', 'Closed the shift'], drawerWords(record))
   // All of it at once: after a power cut the shift is either open or closed.
   PH.live.fast?.()
-  PH.closeDlg('shiftClose')
+  // The page is laid out when the dialog closes: by then it should be drawn.
   PH.renderAll()
+  PH.closeDlg('shiftClose')
   TAV.toast(PH.T(closedWords(record)))
   document.dispatchEvent(new CustomEvent('ph:shiftclose', { detail: { dev: record.dev, who } }))
   if (PH.DEMO) void PH.zPrint(record)
