@@ -17,8 +17,9 @@ suite('the days of a till', { concurrency: 2 }, () => {
 
     await open(page, 50_100)
     await sell(page, 1)
-    await count(page, 53_000, 50_000)
-    assert.deepEqual(await page.evaluate(till), till.after({ exp: 53_100, cnt: 53_000, drawer: 50_000, safe: 9000 }))
+    await putIn(page, 5000)
+    await count(page, 58_000, 50_000)
+    assert.deepEqual(await page.evaluate(till), till.after({ exp: 58_100, cnt: 58_000, drawer: 50_000, safe: 9000 }))
 
     await open(page, 50_000)
     // As a shift that nobody closed in the evening.
@@ -66,9 +67,18 @@ async function open(page: Page, float: number) {
   await page.waitForFunction(() => PH.shift.open, undefined, OFTEN)
 }
 
+/** Change from the safe. */
+async function putIn(page: Page, amount: number) {
+  await page.evaluate(() => PH.openDlg('move'))
+  await page.locator('#mAmt').fill(String(amount))
+  await page.locator('#mAmt').press('Enter')
+  await page.locator('#dlg-move').waitFor({ state: 'hidden' })
+}
+
 /** By keyboard: the amount, its check, what stays, and the close. */
 async function count(page: Page, amount: number, float: number) {
-  await page.evaluate(() => PH.openDlg('shiftClose'))
+  await page.locator('#shiftChip').press('Enter')
+  await page.locator('[data-shm="shift"]').press('Enter')
   await page.keyboard.type(String(amount))
   await page.keyboard.press('F9')
   await page.keyboard.type(String(float))

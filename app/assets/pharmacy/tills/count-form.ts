@@ -141,8 +141,9 @@ export function addCountForm(all: Model) {
       ['#zTo', drawReceiver],
     ],
   })
-  dialog.addEventListener('beforetoggle', ({ newState }) => {
-    if (newState !== 'open') return
+  dialog.addEventListener('beforetoggle', (event) => {
+    if (event.newState !== 'open') return
+    if (!PH.shift.open) return event.preventDefault()
     field('zCount').value = ''
     upd()
   })
@@ -151,7 +152,10 @@ export function addCountForm(all: Model) {
   dialog.addEventListener('cancel', (event) => isBusy && event.preventDefault())
   dialog.addEventListener('keydown', readKey)
   PH.extra.push(() => {
-    if (dialog.open && PH.shift.open) upd()
+    if (!dialog.open || isBusy) return
+    if (PH.shift.open) return upd()
+    PH.closeDlg('shiftClose')
+    TAV.toast(TAV.t('أُغلقت الوردية في نافذة أخرى', 'The shift was closed in another window'), 'info')
   })
   document.addEventListener('langchange', () => dialog.open && drawReceivers(field('zTo').value))
 }
@@ -375,7 +379,9 @@ async function recordHandOver() {
     return
   }
   const { notes, confirmation: confMode, seen: exp } = count
-  if (await PH.handoverAsk(to, counted(), { notes: { ...notes }, confMode, exp })) PH.closeDlg('shiftClose')
+  if (await PH.handoverAsk(to, counted(), { notes: { ...notes }, confMode, exp })) return PH.closeDlg('shiftClose')
+  const { expected } = PH.devShift()
+  if (expected !== exp) lookAgain(expected)
 }
 
 /** F9 is the green button. Enter goes on to the next field and never confirms by itself. */
