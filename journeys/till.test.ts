@@ -85,6 +85,8 @@ async function count(page: Page, amount: number, float: number) {
   await page.waitForTimeout(500)
   await page.keyboard.press('F9')
   await page.waitForFunction(() => !PH.shift.open, undefined, OFTEN)
+  // Not what the counter would say to the same key.
+  await page.locator('.toast').getByText('أُغلقت الوردية').waitFor()
 }
 
 /** Runs in the page. */

@@ -51,7 +51,8 @@ export const counterListens = () =>
 export function readKeys() {
   offer(keyMembers)
   document.addEventListener('keydown', (event) => {
-    if (!counterListens()) return
+    // A key that has just closed a dialog was the dialog's.
+    if (!counterListens() || (event.target as Element).closest('dialog')) return
     const action = FIXED[PH.keyName(event) as keyof typeof FIXED] ?? PH.keyAct(event)
     const act = action && actions[action]
     if (!act) return
