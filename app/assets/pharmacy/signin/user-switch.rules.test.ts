@@ -28,15 +28,21 @@ test('the next user takes the till as it is, and the log says how', async () => 
       'Switched user on Till 1 — in place of Cais — same drawer',
       { ...byPola, back: 0 },
     ],
-    ['back after a lock', { who: null, lockBy: 'pola' }, true, 'Unlocked Till 1 — ', { ...byPola, back: 1 }],
+    [
+      'back after a lock',
+      { who: null, lockBy: 'pola', lockAt: '20:10' },
+      true,
+      'Unlocked Till 1 — ',
+      { ...byPola, back: 1 },
+    ],
     ['with the shift closed', { who: null }, false, 'Switched user on Till 1 — same drawer', undefined],
   ] as const) {
     const pc = openPc(before, isOpen)
     assert.equal(await pc.switchUser('pola', VERIFIED), true, what)
     assert.equal(pc.log.at(-1), log, what)
     assert.deepEqual(pc.session.log.at(-1), entry, what)
-    const { who, role, since, lockBy } = pc.session
-    assert.deepEqual({ who, role, since, lockBy }, { who: 'pola', role: 'pharm', since: '20:30', lockBy: null }, what)
+    const { who, role, since, lockBy, lockAt } = pc.session
+    assert.deepEqual([who, role, since, lockBy, lockAt], ['pola', 'pharm', '20:30', null, undefined], what)
   }
 })
 

@@ -72,7 +72,10 @@ export function createUserSwitch(options: SwitchOptions) {
     setWho(person: string) {
       const elsewhere = userSwitch.otherTillOf(person)
       if (elsewhere) lockOther(elsewhere, person)
-      Object.assign(ses(), { who: person, role: userHere(person)?.role ?? null, since: time(), lockBy: null })
+      const session = ses()
+      Object.assign(session, { who: person, role: userHere(person)?.role ?? null, since: time(), lockBy: null })
+      // The other windows forget it too: kept here alone, they would tell their record back.
+      delete session.lockAt
       till().who = person
       options.signedIn(person)
     },
