@@ -72,7 +72,7 @@ export function install(model: Model) {
   })
 
   const { id: holder } = PHID
-  const isShiftOpen = () => PH.shv(PH.HERE).open
+  const isShiftOpen = () => model.tills.shift.open
   const isHome = () => PH.scope === PH.HERE
   const isSample = !clock.real
   const { ses, endEntry, usersHere, actLog } = session
