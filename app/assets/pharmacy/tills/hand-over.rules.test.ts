@@ -85,6 +85,13 @@ test('a counted drawer goes on under the next name, its difference under that of
   }
 })
 
+test('a shift of yesterday that changes hands today is today’s for whoever closes it', async () => {
+  const { tills, handover, clock } = openTill({ isLocked: false, real: true })
+  Object.assign(tills.shift, { open: true, since: '20:00', od: '2026-11-08' })
+  assert.equal(await handover('noor', 1000, { pin }), true)
+  assert.deepEqual([tills.shift.since, tills.shift.od], ['10:00', clock.iso])
+})
+
 test('whoever may not take the drawer, count it or confirm it changes nothing', async () => {
   const refusals: [what: string, isLocked: boolean, to: string, cnt: number, more: HandOverMore, refused?: string][] = [
     ['a stranger', false, 'far', 1000, { pin }],
@@ -139,8 +146,8 @@ test('the PINs asked for are those of the receiver and of whoever confirms', asy
 })
 
 /** A till that Sinan has worked on, or has locked. `answer`: what the PIN pad says, when it isn't the person asked. */
-function openTill({ isLocked, answer }: { isLocked: boolean; answer?: null }) {
-  const pharmacy = openPharmacy()
+function openTill({ isLocked, real, answer }: { isLocked: boolean; real?: boolean; answer?: null }) {
+  const pharmacy = openPharmacy({ real })
   const { clock, session, tills, views, devices, moves } = pharmacy
   session.ses()
   if (isLocked) session.lock('fenra')

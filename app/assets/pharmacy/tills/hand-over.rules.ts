@@ -13,7 +13,7 @@ import type { TillView } from './shift-views.rules.ts'
 import type { TillDevice, TillMove } from './till-devices.rules.ts'
 
 export interface HandOverOptions {
-  clock: Pick<PharmacyClock, 'real' | 'hm' | 'day'>
+  clock: Pick<PharmacyClock, 'real' | 'iso' | 'hm' | 'day'>
   /** The account's own person. */
   holder: string
   session: Pick<SessionModel, 'ses' | 'endEntry' | 'shSegs' | 'actLog'>
@@ -119,6 +119,8 @@ export function createHandOvers(options: HandOverOptions) {
     const { shift, moves } = options
     rebase(shift, cnt + options.elsewhere())
     shift.since = clock.hm()
+    // The day of that time: the close names an earlier one.
+    if (clock.real) shift.od = clock.iso
     for (const move of Object.values(moves)) move.adj0 = move.adj ?? 0
 
     session.endEntry()
