@@ -64,7 +64,7 @@ export function addClosedShifts({ clock, dayParts, devices, who }: Model) {
         },
       ],
       ['[data-z-appr]', ({ dataset }) => approve(closeOf(dataset.zAppr))],
-      ['[data-z-print]', ({ dataset }) => void print(closeOf(dataset.zPrint))],
+      ['[data-z-print]', (button) => void print(button)],
       ['[data-z-show]', ({ dataset }) => showClose(dataset.zShow)],
     ],
   })
@@ -83,10 +83,17 @@ function approve(close: ClosedShift | undefined) {
   TAV.toast(TAV.t('سُجّلت الموافقة على الفرق', 'The difference was approved'))
 }
 
-async function print(close: ClosedShift | undefined) {
-  if (!close) return
+/** A second press doesn't print it twice. */
+async function print(button: HTMLElement) {
+  const close = closeOf(button.dataset.zPrint)
+  if (!close || button.ariaBusy) return
+  button.ariaBusy = 'true'
   if (PH.DEMO) TAV.toast(TAV.t('جارٍ طباعة تقرير الإغلاق…', 'Printing the closing report…'))
-  await PH.zPrint(close)
+  try {
+    await PH.zPrint(close)
+  } finally {
+    button.ariaBusy = null
+  }
 }
 
 /** Leads from the latest shifts to the same one on the tab. */
