@@ -1,5 +1,5 @@
 /** So many rows are drawn at first. */
-const FIRST = 40
+const FIRST = 30
 /** More as somebody scrolls to them. */
 const MORE = 100
 
@@ -17,9 +17,20 @@ export function growingList(scroller: () => Element, drawRows: (most: number) =>
     scroller().addEventListener('scroll', grow, { passive: true })
   }
 
-  function grow({ target }: Event) {
-    const { scrollTop, clientHeight, scrollHeight } = target as Element
-    if (shown >= all || scrollTop + 2 * clientHeight < scrollHeight) return
+  /** A screen before the end of what is drawn. */
+  function grow() {
+    const { scrollTop, clientHeight, scrollHeight } = scroller()
+    if (scrollTop + 2 * clientHeight > scrollHeight) drawMore()
+  }
+
+  /** On a very tall screen the first rows leave nothing to scroll. */
+  function fill() {
+    const { clientHeight, scrollHeight } = scroller()
+    if (clientHeight && clientHeight >= scrollHeight) drawMore()
+  }
+
+  function drawMore() {
+    if (shown >= all) return
     shown += MORE
     show()
   }
@@ -33,6 +44,7 @@ export function growingList(scroller: () => Element, drawRows: (most: number) =>
         if (isWatched) scroller().scrollTop = 0
       }
       show()
+      if (shown < all) requestAnimationFrame(fill)
     },
     /** Draws as far as a row, so that it can be scrolled to. */
     reach(place: number) {

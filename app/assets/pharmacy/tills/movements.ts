@@ -28,19 +28,28 @@ export const movementsPanel = () => html`
 
 export function addMovements() {
   on({
-    typing: [['#movesQ', renderMoves]],
+    typing: [['#movesQ', find]],
     choices: [
       [
         '#movesF select',
         ({ value }) => {
           group = (value || undefined) as MoveGroup | undefined
-          renderMoves()
+          find()
         },
       ],
     ],
   })
+  document.addEventListener(
+    'toggle',
+    ({ target }) => {
+      const count = PH.dlg('shiftClose')
+      if (count && target === count) PH.$('#movesList')?.classList.toggle('untold', count.open)
+    },
+    true,
+  )
 }
 
+let all: Movement[] = []
 let found: Movement[] = []
 let hasSeveral = false
 
@@ -56,7 +65,12 @@ const list = growingList(
 export function renderMoves() {
   const drawers = statements() ?? []
   hasSeveral = drawers.length > 1
-  const all = movementsOf(drawers.map((statement) => [statement, PH.devShift(statement.dev)]))
+  all = movementsOf(drawers.map((statement) => [statement, PH.devShift(statement.dev)]))
+  find()
+}
+
+/** What a key in the search asks for. */
+function find() {
   const groups = groupsIn(all)
   const chosen = groups.some((each) => each.group === group) ? group : undefined
   const typed = (PH.$('#movesQ') as HTMLInputElement).value
