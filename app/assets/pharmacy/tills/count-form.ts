@@ -278,8 +278,8 @@ function drawFloat() {
   draw(
     place('zKeepNote'),
     html`${TAV.t(
-      `رصيد هذا الجهاز المعتاد ${float} (الإعدادات › عام). خزنة الفرع بعد الإيداع: ${safe}`,
-      `This till’s usual float is ${float} (Settings › General). The branch safe after the deposit: ${safe}`,
+      `رصيد هذا الجهاز المعتاد ${float} (الإعدادات › عام).\nخزنة الفرع بعد الإيداع: ${safe}`,
+      `This till’s usual float is ${float} (Settings › General).\nThe branch safe after the deposit: ${safe}`,
     )}`,
   )
 }
