@@ -17,6 +17,10 @@ function receipts(language: Language = 'en', real = false) {
     invWho: ({ pid }) => html`${pid}`,
     whoName: (who) => (who === 'sena' ? ['سينا', 'Sena'] : ['—', '—']),
     tillName: (id) => (id === 'D1' ? half(['كاشير 1', 'Till 1'], language) : undefined),
+    closes: {
+      zNeeds: (close) => close?.who === 'clerk',
+      zOk: ({ who }) => (who === 'approved' ? { by: 'sena', d: '2026-11-09' } : undefined),
+    },
   })
 }
 
@@ -93,14 +97,16 @@ test('In Arabic, with an account', () => {
   assert.match(text, /الخصم −250 الإجمالي 7,000 د.ع الدفع نقدي المستلم 10,000 الباقي 3,000 السعر جملة ملاحظة: عاجل/)
 })
 
-test('The report of a closed shift names the difference', () => {
+test('The report of a closed shift names the difference, and whether a manager approved it', () => {
   const close = {
     ...{ day: ['الاثنين', 'Monday'], hrs: '08:00 – 15:00', by: ['سينا', 'Sena'] },
     sales: 5_000,
     exp: 352_000,
   }
-  const report = (cnt: number) => read(receipts().closingReport({ ...close, cnt } as never))
+  const report = (cnt: number, who?: string) => read(receipts().closingReport({ ...close, cnt, who } as never))
   assert.match(report(352_500), /Counted 352,500 Over \+500$/)
   assert.match(report(351_000), /Short −1,000$/)
   assert.match(report(352_000), /Exact 0$/)
+  assert.match(report(351_000, 'clerk'), /−1,000 Needs a manager’s approval$/)
+  assert.match(report(351_000, 'approved'), /−1,000 Approved by Sena$/)
 })

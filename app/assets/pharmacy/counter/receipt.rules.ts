@@ -8,6 +8,7 @@ import type { PharmacyClock } from '../core/clock.ts'
 import { PAY } from '../core/constants.rules.ts'
 import type { Who } from '../signin/who.rules.ts'
 import type { Items } from '../stock/items.rules.ts'
+import type { Closes } from '../tills/closes.rules.ts'
 import type { Invoice, SoldRecord } from './invoice.rules.ts'
 
 export interface ReceiptOptions {
@@ -20,6 +21,8 @@ export interface ReceiptOptions {
   whoName: Who['whoName']
   /** Nothing for a till that isn't known. */
   tillName: (id: string) => string | undefined
+  /** Managers' approvals of differences. */
+  closes: Pick<Closes, 'zNeeds' | 'zOk'>
 }
 
 type Row = [label: unknown, value: unknown]
@@ -74,6 +77,12 @@ export function createReceipts(options: ReceiptOptions) {
     return rows
   }
 
+  function approval(close: ClosedShift) {
+    if (options.closes.zNeeds(close)) return t('بانتظار موافقة مدير', 'Needs a manager’s approval')
+    const given = options.closes.zOk(close)
+    return given && `${t('وافق', 'Approved by')} ${T(options.whoName(given.by))}`
+  }
+
   return {
     receiptHTML(invoice: Invoice): Markup {
       const { sold, total, note } = invoice
@@ -93,8 +102,10 @@ export function createReceipts(options: ReceiptOptions) {
       </article>`
     },
 
-    closingReport({ day, hrs, by, sales, card, exp, cnt, keep, dep }: ClosingRecord): Markup {
+    closingReport(close: ClosingRecord): Markup {
+      const { day, hrs, by, sales, card, exp, cnt, keep, dep } = close
       const difference = cnt - exp
+      const approved = approval(close)
       const [label, sign] =
         difference === 0
           ? [t('مطابق', 'Exact'), '']
@@ -122,6 +133,7 @@ export function createReceipts(options: ReceiptOptions) {
             [t('إلى الخزنة', 'To the safe'), amount(dep ?? 0)],
           ])}</section>`
         }
+        ${approved && html`<footer>${approved}</footer>`}
       </article>`
     },
   }

@@ -38,6 +38,7 @@ export function addReceipt() {
       const name = PH.devName(id)
       return name === '—' ? undefined : name
     },
+    closes: PH,
   })
   offer({ reprint, zPrint: (record) => printRoll(receipts.closingReport(record)) })
   PH.addDialog(html`<dialog class="dlg" id="dlg-last" data-cap="sales" aria-labelledby="lastTitle">
