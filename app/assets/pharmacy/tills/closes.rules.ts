@@ -90,7 +90,7 @@ export function createCloses(options: CloseOptions) {
     add(close) {
       if (clock.real && close.d !== clock.iso) close.today = 0
       closes().unshift(close)
-      if (clock.real) closes().sort((a, b) => greaterFirst(dayAndHours(a), dayAndHours(b)))
+      if (clock.real) closes().sort((a, b) => greaterFirst(closedAt(a), closedAt(b)))
     },
   }
 
@@ -121,4 +121,5 @@ export function createCloses(options: CloseOptions) {
   }
 }
 
-const dayAndHours = ({ d = '', hrs }: ClosedShift) => `${d} ${hrs}`
+/** The hours begin with a day when the shift was opened on an earlier one: its end comes first. */
+const closedAt = ({ d = '', hrs }: ClosedShift) => `${d} ${hrs.slice(-5)} ${hrs}`

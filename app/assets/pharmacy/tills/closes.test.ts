@@ -42,6 +42,16 @@ test('a difference waits for a manager, who approves it once', () => {
   assert.equal(clerk.closes.zOk(open), undefined)
 })
 
+test('closes stand by their end, also of a shift that was opened the day before', () => {
+  const { branch, pc } = openPc()
+  const hours = ['08:05 – 14:00', '08/11 15:00 – 08:00', '14:00 – 22:00']
+  for (const hrs of hours) pc.arrive('zrec', hrs, close({ hrs }), 'u-noor')
+  assert.deepEqual(
+    branch.zNew?.map(({ hrs }) => hrs),
+    ['14:00 – 22:00', '08:05 – 14:00', '08/11 15:00 – 08:00'],
+  )
+})
+
 test('a close arrives once, as its holder wrote it, and only a manager changes it', () => {
   const { closes, branch, pc } = openPc()
   const key = closes.zKey(close())
