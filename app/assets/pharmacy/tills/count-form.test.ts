@@ -55,6 +55,7 @@ test('the drawer is counted by keyboard, and only the check tells what should be
   const state = () => [PH.shift.open, PH.book.bal('drawer:D1'), PH.dlg('shiftClose')?.open]
   assert.deepEqual(await page.evaluate(state), [false, 50_000, false])
   assert.equal(await inDrawer(page), '50,000', 'what the count left in it')
+  assert.match(await page.locator('#movesRows').innerText(), /Opening balance/, 'the closed shift can be looked at')
 })
 
 test('money that moved since the check is looked at before it counts', async () => {

@@ -3,6 +3,7 @@ import { draw } from '../../draw.ts'
 import { html, ico } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
+import type { DrawerLines } from '../book/drawer-lines.rules.ts'
 import type {} from '../core/ph.ts'
 import { statements } from './drawer-figures.ts'
 import { growingList } from './growing-list.ts'
@@ -62,8 +63,16 @@ const list = growingList(
   },
 )
 
+/** Also the drawers whose shift was closed today: somebody may look for what the count missed. */
+function drawersOfToday() {
+  const closed = PH.dvShown ? [] : PH.devRows().filter(({ open }) => !open)
+  const isOfToday = ({ rows }: DrawerLines) => rows.some(({ d }) => d === PH.CLK.iso)
+  const left = closed.map(({ dev }) => PH.drawerLines(dev)).filter((statement) => !!statement)
+  return [...(statements() ?? []), ...left.filter(isOfToday)]
+}
+
 export function renderMoves() {
-  const drawers = statements() ?? []
+  const drawers = drawersOfToday()
   hasSeveral = drawers.length > 1
   all = movementsOf(drawers.map((statement) => [statement, PH.devShift(statement.dev)]))
   find()
