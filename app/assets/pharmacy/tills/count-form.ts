@@ -180,7 +180,10 @@ function upd() {
     drawNotes()
     drawReceivers(receiver)
   }
-  if (!isCounted()) Object.assign(count, { isShown: false, isFilled: false })
+  if (!isCounted()) {
+    Object.assign(count, { isShown: false, isFilled: false })
+    mayConfirmFrom = 0
+  }
   const { isShown } = count
   const isClose = mode === 'close'
   const words = countWords(mode, PH.lockHolder())
