@@ -8,7 +8,7 @@ import type { PharmacyClock } from '../core/clock.ts'
 import { PAY } from '../core/constants.rules.ts'
 import type { Who } from '../signin/who.rules.ts'
 import type { Items } from '../stock/items.rules.ts'
-import type { Closes } from '../tills/closes.rules.ts'
+import { approverOf, type Closes } from '../tills/closes.rules.ts'
 import type { Invoice, SoldRecord } from './invoice.rules.ts'
 
 export interface ReceiptOptions {
@@ -80,7 +80,7 @@ export function createReceipts(options: ReceiptOptions) {
   function approval(close: ClosedShift) {
     if (options.closes.zNeeds(close)) return t('بانتظار موافقة مدير', 'Needs a manager’s approval')
     const given = options.closes.zOk(close)
-    return given && `${t('وافق', 'Approved by')} ${T(options.whoName(given.by))}`
+    return given && `${t('وافق', 'Approved by')} ${T(approverOf(given, options))}`
   }
 
   return {

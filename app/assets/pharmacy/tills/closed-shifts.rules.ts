@@ -96,10 +96,12 @@ export function createClosedShifts({ clock, dayParts, devices, who }: ClosedShif
 
   function linesOf(close: ListedClose): CloseLine[] {
     const { v, br } = close
+    // Whoever has left the pharmacy is known by the record alone.
+    const personOf = (id?: Stretch['who']) => (id && id !== (v.op ?? v.who) ? who.whoName(id) : v.by)
     const stretches = stretchesOf(close)
     const [only, ...others] = stretches
     if (!others.length) {
-      const by = only?.who ? who.whoName(only.who) : v.by
+      const by = personOf(only?.who)
       return [{ tills: tillsOf(close, stretches), by, sales: v.sales, isCounted: true, isOther: false }]
     }
     const primary = primaryOf(devices, br)?.id
@@ -107,7 +109,7 @@ export function createClosedShifts({ clock, dayParts, devices, who }: ClosedShif
       const isPrimary = !!v.dev || dev === primary
       const till = nameOf(br, dev)
       return {
-        ...{ from, to, tills: till ? [till] : [], by: person ? who.whoName(person) : v.by, sales: s },
+        ...{ from, to, tills: till ? [till] : [], by: personOf(person), sales: s },
         ...{ isCounted: isLast && isPrimary, isOther: isLast && !isPrimary },
       }
     })

@@ -55,6 +55,13 @@ test('a closed shift has a line for each stretch, and the count stands where the
       ['08:00–11:00 Till 2 Noor 10 -', '11:00–15:00 Till 2 Sinan 10 counted'],
     ],
     [
+      'of somebody who has left the pharmacy',
+      true,
+      [],
+      { dev: 'D2', who: 'gone', st: [stretch('gone', '08:00', '15:00')] },
+      ['- Till 2 Noor 100 counted'],
+    ],
+    [
       'of the sample, on two tills',
       false,
       onTwo,

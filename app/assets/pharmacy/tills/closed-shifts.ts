@@ -16,6 +16,7 @@ import {
   type Outcome,
   outcomeOf,
 } from './closed-shifts.rules.ts'
+import { approverOf } from './closes.rules.ts'
 import { growingList } from './growing-list.ts'
 
 /** Beside the movements. The others are on the tab. */
@@ -221,7 +222,7 @@ function approval(close: ClosedShift, key: string) {
   if (PH.DEMO || !differenceOf(close)) return
   const given = PH.zOk(close)
   if (given) {
-    const name = PH.T(PH.whoName(given.by))
+    const name = PH.T(approverOf(given, PH))
     return html`<small>${TAV.t('وافق', 'Approved by')} ${name} · ${PH.when(given.d)}</small>`
   }
   if (!PH.zNeeds(close)) return

@@ -30,6 +30,12 @@ export interface CloseApproval {
   t?: string
 }
 
+/** Also of a manager who has left the pharmacy since. */
+export function approverOf({ by, n }: CloseApproval, { whoName }: Pick<Who, 'whoName'>): Pair {
+  const name = whoName(by)
+  return n && name[0] === by ? [n, n] : name
+}
+
 export type Closes = ReturnType<typeof createCloses>
 
 const ASK_MANAGER: Pair = ['اطلب من المدير أن يفعل هذا على حاسوبه', 'Ask the manager to do this on their PC']
