@@ -59,13 +59,12 @@ export function addHandOver({ clock, session, devices, tills, shifts, moves, bra
   }
 
   function confOpts(chosen: Confirmation, holder: string, counting: string, attribute: string) {
+    const choice = choices(attribute, chosen)
     const [name, nameEn] = PH.whoName(holder)
     const [own, ownEn] = signIn.isWoman(holder)
       ? ['برمزها — يُحمَّل الفرق عليها', 'with her PIN — the difference is hers']
       : ['برمزه — يُحمَّل الفرق عليه', 'with their PIN — the difference is theirs']
     const hasWitness = witnesses(holder, counting).length > 0
-    // The only other manager may have become the one who takes the drawer.
-    const choice = choices(attribute, hasWitness ? chosen : 'holder')
     const witnessed = hasWitness
       ? TAV.t(
           'مدير آخر برمزه — لا يُحمَّل الفرق على أحد ويبقى على الجهاز',
