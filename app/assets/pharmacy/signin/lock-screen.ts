@@ -123,7 +123,10 @@ export function addLockScreen(options: ScreenOptions) {
   function readKey(event: KeyboardEvent) {
     const { key, ctrlKey, altKey, metaKey, repeat } = event
     if (screen.open && takesPageAway(event)) event.preventDefault()
-    if (!screen.open || !besidePeople() || pad.pinRequest() || ctrlKey || altKey || metaKey) return
+    if (!screen.open || !besidePeople() || ctrlKey || altKey || metaKey) return
+    // As everywhere else: digits that somebody left there would begin the next one's PIN.
+    if (key === 'Escape') pad.pinEnd()
+    if (pad.pinRequest()) return
     const digit = key.length === 1 ? pinDigits(key) : ''
     const step = { ArrowDown: 1, ArrowUp: -1 }[key]
     if (!digit && !step) return

@@ -26,6 +26,8 @@ test('below the lock neither a key nor a barcode reaches the sale, and whoever l
   await lock.getByRole('button', { name: /Salma Rawi/ }).click()
   // Digits right after a barcode would still belong to it.
   await page.waitForTimeout(SCAN_REST)
+  await page.keyboard.press('7')
+  await page.keyboard.press('Escape')
   await page.keyboard.type((await page.evaluate(() => PH.PINS.fenra)) ?? '')
   await lock.waitFor({ state: 'hidden' })
   assert.equal(await sale(), before)
