@@ -384,7 +384,7 @@ async function recordHandOver() {
   const { notes, confirmation: confMode, seen: exp } = count
   if (await PH.handoverAsk(to, counted(), { notes: { ...notes }, confMode, exp })) return PH.closeDlg('shiftClose')
   const { expected } = PH.devShift()
-  if (expected !== exp) lookAgain(expected)
+  if (dialog.open && expected !== exp) lookAgain(expected)
 }
 
 /** F9 is the green button. Enter goes on to the next field and never confirms by itself. */

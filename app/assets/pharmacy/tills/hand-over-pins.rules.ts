@@ -8,7 +8,7 @@ import type { Notes } from './count.rules.ts'
 import type { HandOverOptions, HandOvers } from './hand-over.rules.ts'
 import { shortTillName } from './till-devices.rules.ts'
 
-interface AskOptions extends Pick<HandOverOptions, 'people' | 'isWoman' | 'till' | 'view' | 'toast'> {
+interface AskOptions extends Pick<HandOverOptions, 'people' | 'isWoman' | 'till' | 'view'> {
   handOvers: HandOvers
   askPin: PinRequests['askPin']
 }
@@ -25,12 +25,7 @@ interface AskMore {
   exp?: number
 }
 
-const CHANGED: Pair = [
-  'تغيّر المبلغ المتوقع في الدرج أثناء التأكيد — راجع النتيجة ثم أكّد من جديد',
-  'What the drawer should hold has changed meanwhile — look at the result again, then confirm',
-]
-
-export function createHandOverPins({ handOvers, people, isWoman, till, view, toast, askPin }: AskOptions) {
+export function createHandOverPins({ handOvers, people, isWoman, till, view, askPin }: AskOptions) {
   /** Typed their PIN before the drawer was counted. */
   let isKnown: string | undefined
 
@@ -59,11 +54,8 @@ export function createHandOverPins({ handOvers, people, isWoman, till, view, toa
             })
           : undefined
       if (conf === null) return false
-      // A sale in another window would be booked as a difference that nobody saw.
-      if (view().expected !== exp) {
-        toast(CHANGED, 'info')
-        return false
-      }
+      // A sale in another window would be booked as a difference that nobody saw. The form shows it now.
+      if (view().expected !== exp) return false
       return handOvers.handover(to, counted, { pin: VERIFIED, notes, conf, confPin: VERIFIED })
     },
   }

@@ -45,7 +45,7 @@ export function addHandOver({ clock, session, devices, tills, shifts, moves, bra
       document.dispatchEvent(new CustomEvent('ph:handover', { detail }))
     },
   })
-  const { handoverAsk, expectReceiver } = createHandOverPins({ ...signIn, handOvers, till, view, toast })
+  const { handoverAsk, expectReceiver } = createHandOverPins({ ...signIn, handOvers, till, view })
   const { handover, witnesses } = handOvers
   offer({ handover, handoverAsk, witnesses, confOpts, openHandover })
 
