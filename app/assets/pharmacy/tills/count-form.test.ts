@@ -35,6 +35,7 @@ test('the drawer is counted by keyboard, and only the check tells what should be
   assert.equal(await focused(page), 'zKeep')
   assert.ok(await page.evaluate(() => PH.shift.open), 'the key that checks does not close too')
 
+  await page.locator('#zKeep').fill('0.5')
   await page.locator('#zCount').fill('')
   assert.deepEqual([await outcome.isVisible(), await confirm.isEnabled()], [false, false])
   await page.keyboard.type('90000')

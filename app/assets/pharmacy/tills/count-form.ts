@@ -104,6 +104,14 @@ const place = (id: string) => PH.$(`#${id}`) as HTMLElement
 const counted = () => parseN(field('zCount').value)
 const isCounted = () => /\d/.test(latinDigits(field('zCount').value))
 
+/** Takes the mark of a refused entry away with it. */
+function fill(id: string, amount?: number) {
+  const input = field(id)
+  input.value = amount ? PH.num(amount) : ''
+  input.ariaInvalid = null
+  delete input.dataset.fraction
+}
+
 /** From these one could tell what should be in the drawer. */
 const TELLING = [
   ...['drawer', 'opening', 'shCash', 'shOut', 'cashNote'],
@@ -144,7 +152,7 @@ export function addCountForm(all: Model) {
   dialog.addEventListener('beforetoggle', (event) => {
     if (event.newState !== 'open') return
     if (!PH.shift.open) return event.preventDefault()
-    field('zCount').value = ''
+    fill('zCount')
     upd()
   })
   dialog.addEventListener('toggle', PH.bind)
@@ -175,14 +183,16 @@ function setMode(why: string, to?: string) {
 function upd() {
   if (!dialog.open) {
     count = emptyCount()
-    for (const id of ['zCard', 'zKeep']) field(id).value = ''
-    for (const note of NOTES) field(`zNote${note}`).value = ''
+    fill('zCard')
+    for (const note of NOTES) fill(`zNote${note}`)
     drawNotes()
     drawReceivers(receiver)
   }
   if (!isCounted()) {
     Object.assign(count, { isShown: false, isFilled: false })
     mayConfirmFrom = 0
+    // Nobody could correct an entry that is hidden now.
+    fill('zKeep')
   }
   const { isShown } = count
   const isClose = mode === 'close'
@@ -212,7 +222,7 @@ function whoCounts() {
 function countNotes(input: HTMLInputElement) {
   count.notes[Number(input.dataset.zNote)] = parseN(input.value)
   const total = drawNotes()
-  field('zCount').value = total ? PH.num(total) : ''
+  fill('zCount', total)
   upd()
 }
 
