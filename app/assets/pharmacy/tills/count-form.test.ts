@@ -5,8 +5,8 @@ import { openPage } from '../../../../journeys/web.ts'
 import type {} from '../../../pages/pharmacy.ts'
 
 /** The sample's drawer should hold 601,500. */
-async function startCount(mode: 'close' | 'handover' = 'close') {
-  const page = await openPage('pharmacy.html?lang=en#cash')
+async function startCount(mode: 'close' | 'handover' = 'close', view = '#cash') {
+  const page = await openPage(`pharmacy.html?lang=en${view}`)
   await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length > 0)
   await page.evaluate((mode) => {
     PH.zPrint = async () => true
@@ -79,4 +79,33 @@ test('money that moved since the check is looked at before it counts', async () 
   await page.locator('#zOk').click()
   await page.waitForFunction(() => !PH.shift.open)
   assert.deepEqual(await page.evaluate(() => PH.book.rows({ kind: 'diff' })[0]?.amt), 7000)
+})
+
+test('a scan into the notes and a second press of the key that closes change nothing', async () => {
+  const page = await startCount('close', '#pos')
+  await page.keyboard.type('601500')
+  await page.locator('#zNote25000').focus()
+  await page.waitForTimeout(500)
+  await page.keyboard.type('6281001234567')
+  await page.keyboard.press('Enter')
+  assert.equal(await page.locator('#zCount').inputValue(), '601,500')
+  await page.keyboard.press('F9')
+  await page.keyboard.press('F9')
+  await page.waitForFunction(() => !PH.shift.open)
+  assert.match(await page.locator('.toast').innerText(), /Shift closed.*451,500 deposited in the safe/)
+})
+
+test('a count left open does not end the shift that follows', async () => {
+  const page = await startCount()
+  await page.locator('#zCount').fill('601500')
+  await page.locator('#zMatch').click()
+  // As another window closes the shift and opens the next.
+  await page.evaluate(() => {
+    PH.bookRow({ amt: 1500, from: 'drawer:D1', to: 'safe:main', kind: 'deposit' })
+    PH.markShift('D1')
+  })
+  await page.waitForTimeout(500)
+  await page.locator('#zOk').click()
+  await page.getByText('This shift was ended in another window').waitFor()
+  assert.deepEqual(await page.evaluate(() => [PH.shift.open, PH.dlg('shiftClose')?.open]), [true, false])
 })

@@ -87,9 +87,17 @@ let receiver: string | undefined
 let count: ReturnType<typeof emptyCount>
 let isBusy = false
 let mayConfirmFrom = 0
+/** When the outcome came, until somebody goes on. */
+let shownAt = Number.NEGATIVE_INFINITY
+/** When the close or hand-over was recorded. */
+let recordedAt = Number.NEGATIVE_INFINITY
+/** The shift whose drawer is counted. */
+let began: string | undefined
 
 const emptyCount = () => ({
   notes: {} as Notes,
+  /** The whole amount as typed before any note was: a scan into the notes, once taken back, leaves it as it was. */
+  typed: 0,
   isShown: false,
   /** The field of what stays in the drawer was filled once. */
   isFilled: false,
@@ -152,6 +160,7 @@ export function addCountForm(all: Model) {
   dialog.addEventListener('beforetoggle', (event) => {
     if (event.newState !== 'open') return
     if (!PH.shift.open) return event.preventDefault()
+    began = shiftNow()
     fill('zCount')
     upd()
   })
@@ -159,13 +168,32 @@ export function addCountForm(all: Model) {
   dialog.addEventListener('close', () => setMode('close'))
   dialog.addEventListener('cancel', (event) => isBusy && event.preventDefault())
   dialog.addEventListener('keydown', readKey)
-  PH.extra.push(() => {
-    if (!dialog.open || isBusy) return
-    if (PH.shift.open) return upd()
-    PH.closeDlg('shiftClose')
-    TAV.toast(TAV.t('أُغلقت الوردية في نافذة أخرى', 'The shift was closed in another window'), 'info')
-  })
+  addEventListener('keydown', dropSecondPress, true)
+  PH.extra.push(follow)
+  // Redraws wait until no dialog is open.
+  document.addEventListener('phlive', follow)
   document.addEventListener('langchange', () => dialog.open && drawReceivers(field('zTo').value))
+}
+
+function follow() {
+  if (dialog.open && !isBusy && !leavePast()) upd()
+}
+
+function shiftNow() {
+  const { id, d, t, n } = PH.drawerShift(PH.MYTILL) ?? {}
+  return PH.shift.open ? (id ?? `${d} ${t} ${n}`) : undefined
+}
+
+/** Another window closed the shift or handed the drawer over: this count must not end the shift that follows. */
+function leavePast() {
+  if (shiftNow() === began) return false
+  PH.closeDlg('shiftClose')
+  const [ar, en] = [
+    'انتهت هذه الوردية من نافذة أخرى — لم يُسجَّل هذا العدّ',
+    'This shift was ended in another window — this count was not recorded',
+  ]
+  TAV.toast(TAV.t(ar, en), 'info')
+  return true
 }
 
 /** Opens the count. A hand-over may know already who takes the drawer. */
@@ -220,9 +248,10 @@ function whoCounts() {
 }
 
 function countNotes(input: HTMLInputElement) {
+  if (!Object.values(count.notes).some(Boolean)) count.typed = counted()
   count.notes[Number(input.dataset.zNote)] = parseN(input.value)
   const total = drawNotes()
-  fill('zCount', total)
+  fill('zCount', total || count.typed)
   upd()
 }
 
@@ -254,6 +283,7 @@ function show() {
   if (!count.isShown) {
     const { expected } = PH.devShift()
     Object.assign(count, { isShown: true, checked: expected, seen: expected })
+    shownAt = performance.now()
   }
   upd()
   PH.bind()
@@ -325,7 +355,8 @@ function chooseConfirmation(chosen?: string) {
 }
 
 async function confirm() {
-  if (isBusy || performance.now() < mayConfirmFrom || PH.fracIn(dialog) || !PH.shift.open || !count.isShown) return
+  if (isBusy || leavePast()) return
+  if (performance.now() < mayConfirmFrom || PH.fracIn(dialog) || !PH.shift.open || !count.isShown) return
   const { expected } = PH.devShift()
   if (expected !== count.seen) return lookAgain(expected)
   isBusy = true
@@ -334,6 +365,7 @@ async function confirm() {
     else await recordHandOver()
   } finally {
     isBusy = false
+    if (!dialog.open) recordedAt = performance.now()
   }
 }
 
@@ -397,17 +429,23 @@ async function recordHandOver() {
   if (dialog.open && expected !== exp) lookAgain(expected)
 }
 
+/** Pressed twice to be sure: the counter would take the second press for a payment and hide what goes to the safe. */
+function dropSecondPress(event: KeyboardEvent) {
+  if (event.key !== 'F9' || dialog.open || performance.now() > recordedAt + LOOK_MS) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
+
 /** F9 is the green button. Enter goes on to the next field and never confirms by itself. */
 function readKey(event: KeyboardEvent) {
   const { key, target, repeat } = event
   if (key === 'F9') {
     event.preventDefault()
-    if (repeat) return
-    if (count.isShown) return zForm.close()
-    check()
-    mayConfirmFrom = performance.now() + LOOK_MS
-    return
+    if (repeat || performance.now() < shownAt + LOOK_MS) return
+    return count.isShown ? zForm.close() : void check()
   }
+  // Whoever goes on has seen the outcome.
+  shownAt = Number.NEGATIVE_INFINITY
   if (key !== 'Enter') return
   if (repeat) return event.preventDefault()
   if (!(target instanceof HTMLInputElement)) return
