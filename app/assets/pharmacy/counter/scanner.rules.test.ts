@@ -58,3 +58,19 @@ test('a barcode begins anew after a pause', () => {
   }
   assert.equal(scanner.read('Enter', 1480), '62512345')
 })
+
+test('of two Enters that end a barcode the second is the scanner’s, too; one that follows later is a press', () => {
+  for (const [gap, isSecondEnd] of [
+    [5, true],
+    [90, true],
+    [200, false],
+  ] as const) {
+    const scanner = createScanner()
+    for (const [i, key] of [...'62512345', 'Enter'].entries()) scanner.read(key, i * 20)
+    assert.equal(scanner.isSecondEnd(), false)
+    scanner.read('Enter', 160 + gap)
+    assert.equal(scanner.isSecondEnd(), isSecondEnd, `${gap} ms`)
+    scanner.read('Enter', 165 + gap)
+    assert.equal(scanner.isSecondEnd(), false)
+  }
+})

@@ -15,6 +15,9 @@ export function createScanner() {
   let first = 0
   let last = Number.NEGATIVE_INFINITY
   let slowest = 0
+  /** The last key ended a barcode. */
+  let hasEnded = false
+  let isSecondEnd = false
 
   function isScanned(amongLongNumbers: boolean) {
     if (code.length < SHORTEST) return false
@@ -27,6 +30,8 @@ export function createScanner() {
     read(key: string, time: number, { amongLongNumbers = false } = {}) {
       const gap = time - last
       last = time
+      isSecondEnd = hasEnded && key === 'Enter' && gap >= 0 && gap <= SLOWEST_SCANNER
+      hasEnded = false
       if (gap > LONGEST_REST) code = ''
       slowest = code ? Math.max(slowest, gap) : 0
       const digit = latinDigits(key)
@@ -37,8 +42,11 @@ export function createScanner() {
       }
       const scanned = key === 'Enter' && isScanned(amongLongNumbers) ? code : undefined
       code = ''
+      hasEnded = !!scanned
       return scanned
     },
+    /** The key just read is the second Enter with which some scanners end a barcode: nobody has pressed it. */
+    isSecondEnd: () => isSecondEnd,
     /** The key just read may be the first of a barcode. */
     isFirst: () => code.length === 1,
   }

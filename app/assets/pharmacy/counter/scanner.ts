@@ -24,9 +24,10 @@ export function readScanner(home: () => HTMLInputElement, take: (code: string) =
     if (scanner.isFirst()) takeBack = keep(target)
     // A closed list would choose what begins with the digit.
     if (target instanceof HTMLSelectElement && /^\d$/.test(key)) event.preventDefault()
-    if (!code) return
+    if (!code && !scanner.isSecondEnd()) return
     event.preventDefault()
     event.stopImmediatePropagation()
+    if (!code) return
     if (target instanceof HTMLInputElement && target.matches(FOR_BARCODES)) return fill(target, code)
     if (target !== home()) takeBack()
     const heard = target.closest('dialog')?.querySelector<HTMLInputElement>(HEARD)
