@@ -81,9 +81,11 @@ test('money that moved since the check is looked at before it counts', async () 
   assert.deepEqual(await page.evaluate(() => PH.book.rows({ kind: 'diff' })[0]?.amt), 7000)
 })
 
-test('a scan into the notes and a second press of the key that closes change nothing', async () => {
+test('a slip in the count, a scan into the notes and a second press of the key that closes change nothing', async () => {
   const page = await startCount('close', '#pos')
-  await page.keyboard.type('601500')
+  await page.keyboard.type('60150')
+  await page.keyboard.press('Enter')
+  await page.locator('#zCount').fill('601500')
   await page.locator('#zNote25000').focus()
   await page.waitForTimeout(500)
   await page.keyboard.type('6281001234567')

@@ -99,8 +99,8 @@ const emptyCount = () => ({
   /** The whole amount as typed before any note was: a scan into the notes, once taken back, leaves it as it was. */
   typed: 0,
   isShown: false,
-  /** The field of what stays in the drawer was filled once. */
-  isFilled: false,
+  /** Somebody typed what stays in the drawer. Until then it is the usual float, also once a slip in the count is mended. */
+  isKeepTyped: false,
   confirmation: 'holder' as Confirmation,
   /** What was expected at the check, and when the person last looked. */
   checked: 0,
@@ -148,7 +148,7 @@ export function addCountForm(all: Model) {
     typing: [
       ['#zCount', upd],
       ['#zCard', upd],
-      ['#zKeep', drawFloat],
+      ['#zKeep', typeKeep],
       ['[data-z-note]', countNotes],
     ],
     choices: [
@@ -217,7 +217,7 @@ function upd() {
     drawReceivers(receiver)
   }
   if (!isCounted()) {
-    Object.assign(count, { isShown: false, isFilled: false })
+    Object.assign(count, { isShown: false, isKeepTyped: false })
     mayConfirmFrom = 0
     // Nobody could correct an entry that is hidden now.
     fill('zKeep')
@@ -304,6 +304,11 @@ function terminalTotal() {
   return value.trim() ? parseN(value) : null
 }
 
+function typeKeep() {
+  count.isKeepTyped = true
+  drawFloat()
+}
+
 function drawFloat() {
   const isShown = mode === 'close' && count.isShown
   place('zKeepF').hidden = !isShown
@@ -311,10 +316,7 @@ function drawFloat() {
   const keep = field('zKeep')
   const cnt = counted()
   const usual = PH.floatKeep(PH.devShift().dev)
-  if (!count.isFilled) {
-    count.isFilled = true
-    keep.value = PH.num(Math.min(usual, cnt))
-  }
+  if (!count.isKeepTyped) keep.value = PH.num(Math.min(usual, cnt))
   const { dep } = splitCount(cnt, parseN(keep.value))
   const [float, safe] = [PH.num(usual), PH.num(PH.book.bal(safeOf(PH.HERE)) + dep)]
   draw(place('zDep'), largeAmount(dep))
