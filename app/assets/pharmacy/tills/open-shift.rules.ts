@@ -40,11 +40,21 @@ export function openWith(float: number, options: OpeningOptions) {
   return true
 }
 
+/** What the drawer has too much by the book, or below 0 too little, and whether that is the owner's and not the safe's. */
+export function surplusOf(
+  float: number,
+  { clock, till, branch, balance }: Pick<OpeningOptions, 'clock' | 'till' | 'branch' | 'balance'>,
+) {
+  const surplus = (balance(`drawer:${till.id}`) ?? float) - float
+  return { surplus, isOwners: clock.real && surplus < 0 && (balance(`safe:${branch}`) ?? 0) < -surplus }
+}
+
 /** Moves what the drawer has too much or too little by the book. */
-function bookAgrees(float: number, { clock, till, branch, money, balance, contributed }: OpeningOptions) {
+function bookAgrees(float: number, options: OpeningOptions) {
+  const { clock, till, branch, money, contributed } = options
   const drawer = `drawer:${till.id}`
   const safe = `safe:${branch}`
-  const surplus = (balance(drawer) ?? float) - float
+  const { surplus, isOwners } = surplusOf(float, options)
   if (!surplus) return true
   const [ar, en] = till.name
   const amt = Math.abs(surplus)
@@ -70,7 +80,7 @@ function bookAgrees(float: number, { clock, till, branch, money, balance, contri
       `Closing deposit, ${en} — ${num(float)} stays in the drawer`,
     ])
   }
-  if (clock.real && (balance(safe) ?? 0) < amt) {
+  if (isOwners) {
     return post(contribution, [`رصيد افتتاح ${ar} من المالك`, `Opening float of ${en} from the owner`])
   }
   return post({ ...contribution, from: safe, kind: 'xfer' }, [

@@ -10,7 +10,7 @@ import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
 import { dialogsByAddress } from '../core/start.ts'
 import { openCount } from './count-form.ts'
-import { openWith } from './open-shift.rules.ts'
+import { openWith, surplusOf } from './open-shift.rules.ts'
 import { shortTillName } from './till-devices.rules.ts'
 
 const SAMPLE_FLOAT = 150_000
@@ -38,6 +38,7 @@ export function addOpenShift(model: Model) {
           ],
         },
       },
+      sum: ({ float }) => html`${float > 0 && settledWith(float, model)}`,
       submit: ['فتح الوردية', 'Open shift'],
       cap: 'sales',
       act: ({ float }) => openOn(float, model),
@@ -60,6 +61,30 @@ export function addOpenShift(model: Model) {
   }
 }
 
+/** A slip of the hand would be booked, and be missing at the close: says what the drawer had, and who settles the rest. */
+function settledWith(float: number, model: Model) {
+  const { surplus, isOwners } = surplusOf(float, placeOf(model))
+  const left = float + surplus
+  if (!left || !surplus) return
+  const [had, rest] = [PH.num(left), PH.num(Math.abs(surplus))]
+  if (surplus > 0) {
+    return TAV.t(
+      `كان في الدرج ${had} — يُسجَّل ${rest} إلى الخزنة`,
+      `The drawer had ${had} — ${rest} is booked to the safe`,
+    )
+  }
+  return isOwners
+    ? TAV.t(`كان في الدرج ${had} — يُسجَّل ${rest} من المالك`, `The drawer had ${had} — ${rest} is booked from the owner`)
+    : TAV.t(`كان في الدرج ${had} — يُسجَّل ${rest} من الخزنة`, `The drawer had ${had} — ${rest} is booked from the safe`)
+}
+
+const placeOf = ({ devices }: Model) => ({
+  clock: PH.CLK,
+  till: { id: PH.MYTILL, name: shortTillName(devices.here()), shift: PH.shift },
+  branch: PH.HERE,
+  balance: (account: string) => PH.book?.bal(account),
+})
+
 export function openShift() {
   if (PH.session().who) return PH.shift.open ? openCount('close') : ask()
   const toSignIn = 'لا مستخدم على هذا الجهاز — سجّل الدخول برمزك أولاً'
@@ -67,22 +92,20 @@ export function openShift() {
   PH.changeUser()
 }
 
-function openOn(float: number, { devices, moves, session, shifts, contributions }: Model): Answer {
+function openOn(float: number, model: Model): Answer {
   if (PH.shift.open) return
-  const name = shortTillName(devices.here())
+  const { moves, session, shifts, contributions } = model
+  const place = placeOf(model)
   const isOpen = openWith(float, {
-    clock: PH.CLK,
-    till: { id: PH.MYTILL, name, shift: PH.shift },
-    branch: PH.HERE,
+    ...place,
     money: PH,
-    balance: (account) => PH.book?.bal(account),
     elsewhere: shifts.expectedElsewhere(),
     moves,
     contributed: (entry) => contributions.contributed(entry, 'drawer'),
   })
   if (!isOpen) return { refusal: 'told' }
   session.startLog(float)
-  const [ar, en] = name
+  const [ar, en] = place.till.name
   const amount = PH.num(float)
   return {
     log: [
