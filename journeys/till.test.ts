@@ -57,6 +57,20 @@ suite('the days of a till', { concurrency: 2 }, () => {
         : { isOpen: true, drawer: 50_000, safe: 0, close: undefined, problems: [] }
       assert.deepEqual(await page.evaluate(till), expected, `after ${writes} writes`)
     }
+    // The next opening: the owner adds to the drawer.
+    for (const writes of [0, 1]) {
+      const stopped = page.waitForEvent('console', (message) => message.text() === 'stopped')
+      await page.evaluate(stopAfter, writes)
+      void open(page, 60_000).catch(() => {})
+      await stopped
+      app.process.kill('SIGKILL')
+      await app.ended
+      app = startApplication(t, { data })
+      page = await openPharmacy(app)
+      const opening = () => [PH.shift.open, PH.book.bal('drawer:D1'), PH.CONTRIB.length, PH.devCheck()]
+      const expected = writes ? [true, 60_000, 2, []] : [false, 40_000, 1, []]
+      assert.deepEqual(await page.evaluate(opening), expected, `an opening, after ${writes} writes`)
+    }
   })
 })
 

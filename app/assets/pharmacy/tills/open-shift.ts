@@ -105,6 +105,8 @@ function openOn(float: number, model: Model): Answer {
   })
   if (!isOpen) return { refusal: 'told' }
   session.startLog(float)
+  // All of it at once: after a power cut the shift is either closed or open.
+  PH.live.fast?.()
   const [ar, en] = place.till.name
   const amount = PH.num(float)
   return {
