@@ -4,6 +4,7 @@ import { createScanner } from './scanner.rules.ts'
 
 test('eight digits and Enter are a barcode, however slow the scanner', () => {
   const phone = { amongLongNumbers: true }
+  const amount = { amongAmounts: true }
   for (const [keys, gap, code, where] of [
     ['6251234567893', 5, '6251234567893'],
     ['6251234567893', 60, '6251234567893'],
@@ -14,6 +15,9 @@ test('eight digits and Enter are a barcode, however slow the scanner', () => {
     ['625x12345', 20, undefined],
     ['6251234567893', 20, '6251234567893', phone],
     ['07701234567', 60, undefined, phone],
+    ['10000000', 90, undefined, amount],
+    ['62512345', 90, '62512345', amount],
+    ['6251234567250', 90, '6251234567250', amount],
   ] as const) {
     const scanner = createScanner()
     const read = [...keys, 'Enter'].map((key, i) => scanner.read(key, i * gap, where))

@@ -9,6 +9,8 @@ const FASTEST_TYPING = 40
 const SHORTEST = 8
 /** No amount has as many: rests don't make it a typed one, as long as the whole was fast. */
 const LONG = 12
+/** Amounts are made of whole notes, which next to no barcode of eight digits is. */
+const SMALLEST_NOTE = 250
 
 export function createScanner() {
   let code = ''
@@ -19,15 +21,16 @@ export function createScanner() {
   let hasEnded = false
   let isSecondEnd = false
 
-  function isScanned(amongLongNumbers: boolean) {
+  function isScanned(amongLongNumbers: boolean, amongAmounts: boolean) {
     if (code.length < SHORTEST) return false
-    if (amongLongNumbers) return slowest <= FASTEST_TYPING
+    const isAmount = amongAmounts && code.length < LONG && Number(code) % SMALLEST_NOTE === 0
+    if (amongLongNumbers || isAmount) return slowest <= FASTEST_TYPING
     return slowest <= SLOWEST_SCANNER || (code.length >= LONG && (last - first) / code.length <= SLOWEST_SCANNER)
   }
 
   return {
     /** Answers the barcode once it is complete. Where people type long numbers, only what nobody types as fast is one. */
-    read(key: string, time: number, { amongLongNumbers = false } = {}) {
+    read(key: string, time: number, { amongLongNumbers = false, amongAmounts = false } = {}) {
       const gap = time - last
       last = time
       isSecondEnd = hasEnded && key === 'Enter' && gap >= 0 && gap <= SLOWEST_SCANNER
@@ -40,7 +43,7 @@ export function createScanner() {
         code += digit
         return
       }
-      const scanned = key === 'Enter' && isScanned(amongLongNumbers) ? code : undefined
+      const scanned = key === 'Enter' && isScanned(amongLongNumbers, amongAmounts) ? code : undefined
       code = ''
       hasEnded = !!scanned
       return scanned

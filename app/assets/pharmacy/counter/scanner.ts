@@ -20,7 +20,10 @@ export function readScanner(home: () => HTMLInputElement, take: (code: string) =
     const isSale = counterListens()
     if (event.repeat || !(target instanceof Element)) return
     if (!isSale && !target.matches(FOR_BARCODES) && !PH.$('dialog[open]')) return
-    const code = scanner.read(key, timeStamp, { amongLongNumbers: target.matches(LONG_NUMBERS) })
+    const code = scanner.read(key, timeStamp, {
+      amongLongNumbers: target.matches(LONG_NUMBERS),
+      amongAmounts: target.matches(PH.moneyInput.sel),
+    })
     if (scanner.isFirst()) takeBack = keep(target)
     // A closed list would choose what begins with the digit.
     if (target instanceof HTMLSelectElement && /^\d$/.test(key)) event.preventDefault()
