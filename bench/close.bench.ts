@@ -5,7 +5,7 @@ import type {} from '../app/pages/pharmacy.ts'
 import type { StoreRow } from '../desktop/bridge/calls/storage.ts'
 import { signIn, staff } from '../journeys/account.ts'
 import { startApplication } from '../journeys/app.ts'
-import { bench, openDatabase, press, print } from './measure.ts'
+import { bench, openDatabase, print } from './measure.ts'
 import { fill, middle, openShift, ready, STORE } from './selling.bench.ts'
 
 /** Two shifts a day for a year, beside a year of sales and their rows in the cash book. */
@@ -47,7 +47,15 @@ async function close(page: Page) {
     PH.$('#zMatch')?.click()
     return PH.bd(PH.HERE).zNew?.length ?? 0
   })
-  const time = await press(page, '#zOk')
+  const time = await page.evaluate(async () => {
+    document.body.getBoundingClientRect() // whoever presses it has seen it
+    const closed = new Promise((done) => document.addEventListener('ph:shiftclose', done, { once: true }))
+    const from = performance.now()
+    PH.$('#zOk')?.click()
+    await closed
+    document.body.getBoundingClientRect() // lays out what was drawn
+    return performance.now() - from
+  })
   const isClosed = await page.evaluate((closes) => !PH.shift.open && PH.bd(PH.HERE).zNew?.length === closes + 1, closes)
   if (!isClosed) throw new Error('The shift was not closed')
   return time

@@ -17,6 +17,7 @@ import { drawerWords, type Notes } from './count.rules.ts'
 import { largeAmount, outcome } from './count-outcome.ts'
 import { countWords, receiverNote, receivers } from './count-words.ts'
 import type { Confirmation } from './hand-over-pins.rules.ts'
+import { heardOthers } from './heard-others.ts'
 import { shortTillName } from './till-devices.rules.ts'
 
 declare module '../../shell/ph.ts' {
@@ -359,10 +360,12 @@ function chooseConfirmation(chosen?: string) {
 async function confirm() {
   if (isBusy || leavePast()) return
   if (performance.now() < mayConfirmFrom || PH.fracIn(dialog) || !PH.shift.open || !count.isShown) return
-  const { expected } = PH.devShift()
-  if (expected !== count.seen) return lookAgain(expected)
   isBusy = true
   try {
+    await heardOthers()
+    if (leavePast()) return
+    const { expected } = PH.devShift()
+    if (expected !== count.seen) return lookAgain(expected)
     if (mode === 'close') recordClose()
     else await recordHandOver()
   } finally {

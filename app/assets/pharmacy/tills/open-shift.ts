@@ -10,6 +10,7 @@ import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
 import { dialogsByAddress } from '../core/start.ts'
 import { openCount } from './count-form.ts'
+import { heardOthers } from './heard-others.ts'
 import { openWith, surplusOf } from './open-shift.rules.ts'
 import { shortTillName } from './till-devices.rules.ts'
 
@@ -92,7 +93,8 @@ export function openShift() {
   PH.changeUser()
 }
 
-function openOn(float: number, model: Model): Answer {
+async function openOn(float: number, model: Model): Promise<Answer> {
+  await heardOthers()
   if (PH.shift.open) return
   const { moves, session, shifts, contributions } = model
   const place = placeOf(model)
