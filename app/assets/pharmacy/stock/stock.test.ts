@@ -16,10 +16,11 @@ type Page = Awaited<ReturnType<typeof open>>
 
 const focused = (page: Page, field: string) => page.locator(`${field}:focus`).waitFor()
 
-/** As a scanner types. */
+/** As a scanner types; nobody's own Enter comes as soon after it as the second one of some scanners. */
 async function scan(page: Page, code: string) {
   await page.keyboard.type(code)
   await page.keyboard.press('Enter')
+  await page.waitForTimeout(200)
 }
 
 test('by keyboard a shelf is registered pack by pack', async () => {
