@@ -37,6 +37,12 @@ export interface NewItem {
   supplier?: number
   /** Of one pack. */
   cost: number
+  /** What the last invoice said of a pack, where bonus packs make it cost less. */
+  buy?: number
+  /** It came as a bonus: it has no cost, but a typed sale price. */
+  isFree?: boolean
+  /** The lowest price of a pack that a discount may reach. */
+  floor?: number
   /** Sale prices that a person typed; the others follow from the margins. */
   typed?: Partial<Record<PriceKind, number>>
   /** Stock that is on the shelf already. */
@@ -50,6 +56,23 @@ export type NewItemField = 'brand' | 'category' | 'barcode' | 'strips' | 'min' |
 
 /** Beyond these another PC, and this one on the next morning, would refuse the record. */
 export const MOST = { strips: 1000, amount: 999_999_999, units: 1_000_000 }
+
+/** Stock of an item that the pharmacy has. */
+export interface MoreStock {
+  id: string
+  no?: string
+  exp: string
+  packs: number
+  /** Of one pack, bonus packs included. */
+  cost: number
+  /** What changes of the item with it. */
+  change?: Partial<Omit<StockRecord, 'b'>>
+}
+
+export interface Refusal {
+  refusal: Pair
+  field: NewItemField
+}
 
 /** For an item without a supplier: 0 is the first of the list. */
 export const NO_SUPPLIER = -1
@@ -79,9 +102,10 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
   /** The item that has the barcode. */
   const takenBy = (barcode: string) => Object.keys(P).find((id) => P[id]?.bc === barcode && !P[id]?.deleted)
 
+  const allBarcodes = () => new Set(Object.values(P).map((item) => item?.bc))
+
   /** An in-house barcode that no item has, nor the set. */
-  function madeBarcode(others?: ReadonlySet<string>) {
-    const taken = new Set(Object.values(P).map((item) => item?.bc))
+  function madeBarcode(others?: ReadonlySet<string>, taken = allBarcodes()) {
     const five = () => String(Math.floor(random() * 100_000)).padStart(5, '0')
     for (;;) {
       const code = `629${five()}${five()}`
@@ -100,7 +124,10 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
     return row && !P[drug] && [row.str.ar, row.str.en].includes(strength) ? row : undefined
   }
 
-  function plan(wish: NewItem): Plan | { refusal: Pair; field: NewItemField } {
+  function plan(
+    wish: NewItem,
+    barcodes = { isTaken: (code: string) => !!takenBy(code), make: () => madeBarcode() },
+  ): Plan | Refusal {
     const brand = plainText(wish.brand)
     const { category, cost, min = 1, strips = 1, typed = {}, opening } = wish
     const barcode = plainText(wish.barcode, 40)
@@ -110,7 +137,7 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
       ['category', !category, ['اختر الفئة', 'Choose the category']],
       ['strips', !isWhole(strips, 1, MOST.strips), atMost('الأشرطة في العلبة', 'Strips per pack', MOST.strips)],
       ['min', !isWhole(min, 0, MOST.amount), atMost('الحد الأدنى', 'Minimum stock', MOST.amount)],
-      ['cost', !cost, ['أدخل سعر شراء العلبة', 'Enter the purchase price']],
+      ['cost', !cost && !wish.isFree, ['أدخل سعر شراء العلبة', 'Enter the purchase price']],
       ...(['cost', ...PRICES] as const).map((kind): [NewItemField, boolean, Pair] => [
         kind,
         !isWhole(kind === 'cost' ? cost : (typed[kind] ?? 0), 0, MOST.amount),
@@ -118,7 +145,7 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
       ]),
       [
         'barcode',
-        !!barcode && !!takenBy(barcode),
+        !!barcode && barcodes.isTaken(barcode),
         ['هذا الباركود لصنف آخر', 'This barcode already belongs to another item'],
       ],
       ['packs', !isWhole(packs * strips, 0, MOST.units), atMost('الكمية', 'Quantity', Math.floor(MOST.units / strips))],
@@ -132,7 +159,7 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
     return {
       id,
       row: known ? undefined : newRow(id, brand, wish),
-      record: recordOf({ ...wish, brand, barcode: barcode || madeBarcode() }, known),
+      record: recordOf({ ...wish, brand, barcode: barcode || barcodes.make() }, known),
       opening: opening && packs ? { no: '', ...opening, packs } : undefined,
     }
   }
@@ -160,6 +187,8 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
       unit: unitOf(unit)[1],
       b: [],
     }
+    if (wish.buy) record.buy = wish.buy
+    if (wish.floor) record.discountFloor = wish.floor
     if (catalogPackageId) record.catalogPackageId = catalogPackageId
     // The drug list's own name would show on English pages.
     if (known && ![known.brand, items.ARN[known.id]].includes(brand)) record.nameOverride = brand
@@ -170,6 +199,7 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
   }
 
   function pricesOf({ cost, strips = 1, category, typed = {} }: NewItem) {
+    if (!cost) return { pack: typed.pack || 0, strip: typed.strip || 0, whole: typed.whole || typed.pack || 0 }
     const { pack, strip, whole } = prices.priceFor(cost, strips, category)
     return { pack: typed.pack || pack, strip: typed.strip || strip, whole: typed.whole || whole }
   }
@@ -183,8 +213,73 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
     log('receive', id, packs, batch?.no)
   }
 
-  return { takenBy, madeBarcode, pricesOf, plan, apply }
+  /** Checks stock for an item that is there; its change is applied with it. */
+  function planMore(more: MoreStock): MoreStock | Refusal {
+    const { id, packs, exp, cost, change = {} } = more
+    const item = P[id]
+    if (!item || item.deleted) return { refusal: DELETED, field: 'packs' }
+    const most = Math.floor(MOST.units / item.strips)
+    if (!isWhole(packs, 1, most)) return { refusal: atMost('الكمية', 'Quantity', most), field: 'packs' }
+    if (!expOk(exp)) return { refusal: NO_EXPIRY, field: 'exp' }
+    const { price = 0, price2 = 0, discountFloor = 0, buy = 0, min = 0 } = change
+    const amounts = { cost: Math.max(cost, buy), pack: Math.max(price, discountFloor), whole: price2, min }
+    for (const [field, amount] of Object.entries(amounts) as [keyof typeof amounts, number][]) {
+      if (!isWhole(amount, 0, MOST.amount)) return { refusal: atMost('الرقم', 'Number', MOST.amount), field }
+    }
+    return more
+  }
+
+  function applyMore({ id, no, exp, packs, cost, change = {} }: MoreStock) {
+    const item = P[id]
+    if (!item) return
+    Object.assign(item, change, change.man && { man: { ...item.man, ...change.man } })
+    const batch = items.addBatch(id, { no, exp, q: packs * item.strips, cost })
+    log('receive', id, packs, batch?.no)
+  }
+
+  /**
+   * Plans a whole delivery: new items, with stock or without, and more stock of others. `refusals` has a place for each
+   * row, empty where nothing is wrong. `apply` takes all others in at once and answers the ids of their items; whoever
+   * calls it publishes after it, once.
+   */
+  function takeIn(rows: readonly (NewItem | MoreStock)[]) {
+    const taken = new Set(Object.values(P).flatMap((item) => (item && !item.deleted ? item.bc : [])))
+    const all = allBarcodes()
+    const drugs = new Set<string>()
+    const barcodes = {
+      isTaken: (code: string) => taken.has(code),
+      make: () => madeBarcode(taken, all),
+    }
+    const plans = rows.map((row) => {
+      if ('id' in row) return planMore(row)
+      // A row of the drug list becomes one item.
+      const planned = plan(row.drug && drugs.has(row.drug) ? { ...row, drug: undefined } : row, barcodes)
+      if ('record' in planned) {
+        taken.add(planned.record.bc)
+        drugs.add(planned.id)
+      }
+      return planned
+    })
+    return {
+      refusals: plans.map((planned) => ('refusal' in planned ? planned : undefined)),
+      apply() {
+        return plans.flatMap((planned) => {
+          if ('refusal' in planned) return []
+          if ('record' in planned) apply(planned)
+          else applyMore(planned)
+          return planned.id
+        })
+      },
+    }
+  }
+
+  return { takenBy, madeBarcode, pricesOf, plan, apply, takeIn }
 }
+
+const DELETED: Pair = [
+  'حُذف هذا الصنف. احذف السطر واختره من جديد',
+  'This item was deleted. Remove the entry and select it again',
+]
 
 export const NO_EXPIRY: Pair = [
   'أدخل الصلاحية بصيغة شهر/سنة، مثل 05/27',

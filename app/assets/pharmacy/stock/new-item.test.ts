@@ -125,6 +125,30 @@ test('what can’t be recorded is refused at its field, with nothing changed', (
   assert.equal(typeof add(pc, { barcode: '6291041500' }), 'string', 'a deleted item’s barcode is free')
 })
 
+test('a delivery is planned whole: what can’t come in is told in its row, the rest comes in at once', () => {
+  const pc = openPc()
+  const held = add(pc, { barcode: '6291041500', strips: 2 }) as string
+  const more = { id: held, packs: 12, exp: '2028-06', cost: 5000, change: { buy: 6000, cost: 5000, price: 6250 } }
+  const { refusals, apply } = pc.takeIn([
+    more,
+    { ...syrup, barcode: '62910415' },
+    { ...syrup, barcode: '62910415' },
+    { ...syrup, strips: 1001 },
+    { ...syrup, cost: 0, isFree: true, typed: { pack: 3000 }, opening: { exp: '2028-06', packs: 1 } },
+    { ...more, exp: '' },
+    { ...more, id: 'gone' },
+  ])
+  const fields = refusals.map((one) => one?.field)
+  assert.deepEqual(fields, [undefined, undefined, 'barcode', 'strips', undefined, 'exp', 'packs'])
+  assert.equal(pc.items.packs(held), 0)
+  const [, , free = ''] = apply()
+  const { b, buy, price } = pc.items.P[held] ?? assert.fail()
+  assert.deepEqual([b[0]?.q, b[0]?.cost, buy, price], [24, 5000, 6000, 6250])
+  const gift = pc.items.P[free] ?? assert.fail()
+  assert.deepEqual([gift.price, gift.priceS, gift.price2, gift.cost], [3000, 0, 3000, 0])
+  assert.equal(pc.journal.EVENTS.length, 2)
+})
+
 test('an item of the drug list keeps its row, in its own strength alone', () => {
   const pc = openPc()
   const { str, brand } = pc.items.DB.drug('warfarin') ?? assert.fail()

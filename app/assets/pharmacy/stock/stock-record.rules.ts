@@ -8,6 +8,8 @@ export interface StockRecord {
   price: number
   /** Of one pack, for batches that carry none. */
   cost: number
+  /** What the last invoice said of a pack: the cost before bonus packs. */
+  buy?: number
   /** Units in one pack: strips, pieces, bottles. Batches count these units. */
   strips: number
   /** In packs: the item is low when it has fewer. */
