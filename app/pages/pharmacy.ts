@@ -7,6 +7,7 @@ import { install as drugs } from '../assets/drugs/drugs.ts'
 import { install as itemSearch } from '../assets/item-search/item-search.ts'
 import { install as kit } from '../assets/kit.ts'
 import { install as organisation } from '../assets/org/org.ts'
+import { install as barcodes } from '../assets/pharmacy/barcodes/barcodes.ts'
 import { install as book } from '../assets/pharmacy/book/book.ts'
 import { install as branches } from '../assets/pharmacy/branches/branches.ts'
 import { install as scope } from '../assets/pharmacy/branches/scope.ts'
@@ -43,6 +44,7 @@ const model = core()
 branches(model)
 signIn(model)
 stock(model)
+barcodes(model)
 customers(model)
 book(model)
 days(model)

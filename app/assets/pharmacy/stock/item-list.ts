@@ -13,6 +13,7 @@ import { createSearchPace } from '../counter/search-pace.rules.ts'
 import { createItemList, type ItemFilters, inForce, type ListedItem, noFilters, type Sort } from './item-list.rules.ts'
 import type { Batch } from './items.rules.ts'
 import { percent } from './sale-prices.rules.ts'
+import { selectionBar, tickOf, tickOfAll } from './selection.ts'
 
 /** So many rows are drawn for each key in the search. */
 const FIRST = 30
@@ -45,8 +46,12 @@ export const itemListPanel = () => html`
     <small id="invFound" role="status"></small></label></div>
   <div class="fbar"><div class="seg" id="invQuick">${quick('all', ['الكل', 'All'])}${quick('low', ['تحت الحد الأدنى', 'Below minimum'], 'lowN')}${quick('soon', ['تنتهي قريباً', 'Expiring soon'], 'soonN')}${quick('expired', ['منتهية', 'Expired'], 'expN')}</div><span id="invCat"></span><span class="sp"></span>
     <button class="btn q" type="button" id="invFilter" popovertarget="invFilters"></button></div>
+  ${selectionBar()}
   <form class="pop inv-filters" id="invFilters" popover aria-labelledby="invFilter"></form>
   <div class="tbl-wrap"><table class="tbl"><thead id="invCols"></thead><tbody id="invRows"></tbody></table></div>`
+
+/** The ids of all that the search and the filters leave. */
+export const foundItems = () => found.map(({ row }) => row.id)
 
 export function addItemList({ items, branches }: Model) {
   list = createItemList({ items, branches })
@@ -153,6 +158,7 @@ function findItems() {
     if (isScrolled) PH.$('#v-inventory .tbl-wrap')?.scrollTo(0, 0)
   }
   drawRows()
+  PH.renderInvSelection()
 }
 
 const drawRows = () => draw(PH.$('#invRows') as Element, html`${found.slice(0, shown).map(itemRow)}${end()}`)
@@ -188,7 +194,7 @@ function head({ sort, isDown }: ItemFilters) {
   const t = TAV.t
   const column = (name: Sort, label: string, look?: string) => html`<th class="${look}" data-sort="${name}"
     ${sort === name && html`aria-sort="${isDown ? 'descending' : 'ascending'}"`}>${label} ${sort === name && ico(isDown ? 'arrow-down' : 'arrow-up')}</th>`
-  return html`<tr>${column('name', t('الصنف', 'Item'))}<th>${t('الرف', 'Shelf')}</th>${column('stock', t('المخزون', 'Stock'), 'num')}
+  return html`<tr>${tickOfAll()}${column('name', t('الصنف', 'Item'))}<th>${t('الرف', 'Shelf')}</th>${column('stock', t('المخزون', 'Stock'), 'num')}
     ${column('expiry', t('الصلاحية', 'Expiry'), 'num')}<th class="num" data-cap="cost">${t('الكلفة (د.ع)', 'Cost (IQD)')}</th>${column('price', t('السعر (د.ع)', 'Price (IQD)'), 'num')}</tr>`
 }
 
@@ -200,7 +206,7 @@ function itemRow({ row, item }: ListedItem) {
     PH.coName(item.co),
     PH.T((CATS as Partial<Record<string, Pair>>)[item.cat]),
   ]
-  return html`<tr data-key="${id}"><td class="two"><b>${PH.title(row)}</b><small>${details.filter(Boolean).join(' · ')}
+  return html`<tr data-key="${id}" class="${PH.invSel[id] && 'sel'}">${tickOf(id, PH.bname(row))}<td class="two"><b>${PH.title(row)}</b><small>${details.filter(Boolean).join(' · ')}
       ${PH.isCtl(id) && html`<span class="badge high">${TAV.t('مراقَب', 'Controlled')}</span>`}
       ${PH.isCold(id) && html`<span class="badge info">${ico('snowflake')}${ltr('2–8°C')}</span>`}</small></td>
     <td>${isSpread() ? '—' : PH.locTxt(item)}</td>
@@ -250,12 +256,12 @@ function margin(item: ListedItem['item']) {
 
 function end() {
   if (!found.length) {
-    return html`<tr data-key="none"><td colspan="6"><div class="empty"><b>${TAV.t('لا توجد أصناف مطابقة', 'No matching items')}</b></div></td></tr>`
+    return html`<tr data-key="none"><td colspan="7"><div class="empty"><b>${TAV.t('لا توجد أصناف مطابقة', 'No matching items')}</b></div></td></tr>`
   }
   const rows = num(Math.min(found.length, shown))
   const left = found.length - shown
   const all = PH.count(count, 'item')
-  return html`<tr data-key="end" class="dim"><td colspan="6"><div class="row">${TAV.t(`عرض ${rows} من ${all}`, `Showing ${rows} of ${all}`)}
+  return html`<tr data-key="end" class="dim"><td colspan="7"><div class="row">${TAV.t(`عرض ${rows} من ${all}`, `Showing ${rows} of ${all}`)}
     ${left > 0 && html`<button class="btn s" type="button" id="invMore">${TAV.t('عرض المزيد', 'Show more')} <span class="n">${num(left)}</span></button>`}</div></td></tr>`
 }
 

@@ -11,9 +11,10 @@ import { itemMarks } from './dosage-forms.rules.ts'
 import { mk } from './drug-rows.rules.ts'
 import { expired, expiringSoon, lowLines, stockFigures } from './figures.ts'
 import { addItemForm } from './item-form.ts'
-import { addItemList, itemListPanel, renderInv } from './item-list.ts'
+import { addItemList, foundItems, itemListPanel, renderInv } from './item-list.ts'
 import type { Items } from './items.rules.ts'
 import { addMargins, marginsPanel, renderPm } from './margins.ts'
+import { addSelection } from './selection.ts'
 
 type Members = Items & typeof members & ReturnType<typeof catalogueMembers>
 
@@ -65,6 +66,7 @@ export function install(model: Model) {
     count: () => lowLines().length,
   })
   addItemList(model)
+  addSelection(model, foundItems)
   addItemForm(model)
   addMargins(model)
   PH.extra.push(renderPm)
