@@ -25,6 +25,10 @@ const formats = Array.from(
 export const num = (value: unknown) => grouped(whole(value))
 
 export const num1 = (value: unknown) => grouped(amount(value), 1)
+const upToTwo = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2, signDisplay: 'negative' })
+
+/** With at most two decimals, and none where there are none. */
+export const num2 = (value: unknown) => upToTwo.format(amount(value))
 
 /** Rounds to the decimals of the currency, halves away from zero. */
 export function money(value: unknown, language: Language, currency: Readonly<Currency> = DINAR) {

@@ -28,6 +28,7 @@ import { sampleTeam } from '../signin/sample.ts'
 import { createWho } from '../signin/who.rules.ts'
 import { createBatchRecords } from '../stock/batch-records.rules.ts'
 import { createCompanies } from '../stock/companies.rules.ts'
+import { createDisposals } from '../stock/disposals.rules.ts'
 import { createItems } from '../stock/items.rules.ts'
 import { createNewItems } from '../stock/new-item.rules.ts'
 import { createSalePrices } from '../stock/sale-prices.rules.ts'
@@ -119,7 +120,9 @@ export function createModel() {
   })
   const brBatches = createBranchBatches({ items, bd: branches.bd, qtyIn: branches.qtyIn, places: () => places })
   const branchValue = places && createBranchValues({ items, qtyIn: branches.qtyIn, places })
-  const journal = createJournal({ clock, by: () => who.whoName(session.SES.who || session.SES.lockBy || holder) })
+  const by = () => who.whoName(session.SES.who || session.SES.lockBy || holder)
+  const journal = createJournal({ clock, by })
+  const disposals = createDisposals({ clock, items, log: journal.log, by, runTag })
   const soldHere = () => journal.SOLD
   const days = createInvoiceDays({ clock, tills, journal, customers })
   const records = hasAccount
@@ -192,7 +195,7 @@ export function createModel() {
   const periods = createPeriods({ clock, book: money.book })
   const units = pharmacyUnits({
     ...{ clock, real: clock.real, runTag, writers, moneyMoved, normaliseCondition: condNorm },
-    ...{ items, companies, prices, batches },
+    ...{ items, companies, prices, batches, disposals },
     ...{ customers, tills, markers, moves, floats, session, branches, drawers, closes, journal, days },
     ...{ numbers: counter.numbers, sales: counter, mayAcknowledge: writers.mayAcknowledge },
     currentUser: () => session.SES.who,
@@ -209,6 +212,7 @@ export function createModel() {
     prices,
     newItems,
     batches,
+    disposals,
     customers,
     tills,
     devices,

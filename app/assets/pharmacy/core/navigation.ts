@@ -66,6 +66,7 @@ function setTab(group: string, name: string) {
     if (view && !view.matches('.active')) TAV.go(view.id.replace(/^v-/, ''))
   } else showWithSurroundings(key)
   PH.syncTabOnly()
+  document.dispatchEvent(new CustomEvent('tabchange', { detail: key }))
 }
 
 /** `data-here` needs this branch as the scope, `data-own` this one or all, `data-nothere` tells why buttons are gone. */

@@ -9,6 +9,7 @@ import { type CounterUnitOptions, counterUnits } from '../counter/units.rules.ts
 import { type CustomerUnitOptions, customerUnits } from '../customers/units.rules.ts'
 import { type TeamRow, teamUnits } from '../signin/account-team.rules.ts'
 import { type CatalogueUnitOptions, catalogueUnits } from '../stock/catalogue-units.rules.ts'
+import type { Disposals } from '../stock/disposals.rules.ts'
 import { type StockUnitOptions, stockUnits } from '../stock/units.rules.ts'
 import type { Closes } from '../tills/closes.rules.ts'
 import type { createDrawerSetting } from '../tills/drawer-setting.rules.ts'
@@ -27,6 +28,7 @@ interface UnitOptions
   items: CatalogueUnitOptions['items'] & StockUnitOptions['items']
   writers: CounterUnitOptions['writers']
   closes: Closes
+  disposals: Disposals
   drawers: ReturnType<typeof createDrawerSetting>
   contributions: Contributions
   team: TeamRow[]
@@ -46,7 +48,7 @@ export function pharmacyUnits(options: UnitOptions) {
     ...{ inv, seq, ret },
     ...options.drawers.units,
     ...options.closes.units,
-    ...{ rx, rxi, ev, loy, log, brd, cart, ses, tills },
+    ...{ rx, rxi, ev, loy, ...options.disposals.units, log, brd, cart, ses, tills },
     ...bookUnits(options),
     ...options.contributions.units,
     ...teamUnits(options.team, options.real),

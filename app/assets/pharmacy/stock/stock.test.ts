@@ -137,3 +137,17 @@ test('a pharmacist creates items and types what they cost, but sees no margins',
   assert.doesNotMatch(await page.locator('#v-inventory').innerText(), /4,000|%/)
   await page.close()
 })
+
+test('an expired batch is written off, and a double click takes no second one', async () => {
+  const page = await open()
+  await page.getByRole('button', { name: 'Batches & write-offs' }).press('Enter')
+  const rows = page.locator('#batRows > tr')
+  await page.locator('#batQ').fill('claromenda')
+  await page.waitForFunction(() => PH.$$('#batRows > tr').length === 2)
+  await page.locator('#batQ').fill('')
+  await page.getByRole('button', { name: 'Expired 2' }).press('Enter')
+  await page.getByRole('button', { name: 'Write off' }).first().dblclick()
+  await page.getByText('Batch CT071 written off — IQD 9,000 lost').waitFor()
+  assert.match(await rows.innerText(), /Glarosenda.*G7640.*10\/2026.*-9/s)
+  await page.close()
+})

@@ -7,6 +7,7 @@ import { addFigures } from '../core/figures.ts'
 import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
 import { sampleSuppliers } from '../purchasing/sample.ts'
+import { addBatchList, batchListPanel, renderBatches } from './batch-list.ts'
 import { itemMarks } from './dosage-forms.rules.ts'
 import { mk } from './drug-rows.rules.ts'
 import { expired, expiringSoon, lowLines, stockFigures } from './figures.ts'
@@ -58,6 +59,7 @@ export function install(model: Model) {
       'inv',
       [
         ['items', '', ['الأصناف', 'Items'], itemListPanel()],
+        ['batches', '', ['التشغيلات والتوالف', 'Batches & write-offs'], batchListPanel()],
         ['margins', '', ['الأسعار والهوامش', 'Prices & margins'], marginsPanel(), 'cost'],
       ],
       html`<button class="btn p" type="button" data-dlg="item" data-cap="catalog" data-here data-tabonly="inv:items">${ico('plus')}${worded(['إضافة صنف', 'Add item'])}</button>`,
@@ -67,7 +69,8 @@ export function install(model: Model) {
   })
   addItemList(model)
   addSelection(model, foundItems)
+  addBatchList(model)
   addItemForm(model)
   addMargins(model)
-  PH.extra.push(renderPm)
+  PH.extra.push(renderBatches, renderPm)
 }

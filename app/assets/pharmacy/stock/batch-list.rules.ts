@@ -1,0 +1,45 @@
+// Which batches the stock screen lists.
+import type { BatchRow } from '../branches/branches.rules.ts'
+import type { DrugRow, Items } from './items.rules.ts'
+
+/** "30", "90" and "180": good for at most so many days more. */
+export type BatchFilter = 'all' | 'expired' | '30' | '90' | '180'
+
+export function passes(days: number, filter: BatchFilter) {
+  if (filter === 'all') return true
+  return filter === 'expired' ? days < 0 : days >= 0 && days <= Number(filter)
+}
+
+export function countBatches(rows: readonly BatchRow[]) {
+  const counts = { all: rows.length, expired: 0, 30: 0, 90: 0, 180: 0 }
+  for (const { dl } of rows) {
+    if (dl < 0) counts.expired++
+    else for (const most of [30, 90, 180] as const) if (dl <= most) counts[most]++
+  }
+  return counts
+}
+
+export function createBatchSearch({ P, bname }: Pick<Items, 'P' | 'bname'>) {
+  /** What is searched for the batches of an item: a key must not put 15,000 names together again. */
+  const names = new Map<DrugRow, string>()
+
+  function namesOf(row: DrugRow) {
+    let text = names.get(row)
+    if (text === undefined) {
+      text = [row.ar, row.en, row.brand, P[row.id]?.bar, bname(row)].join('\n').toLowerCase()
+      names.set(row, text)
+    }
+    return text
+  }
+
+  return {
+    find(rows: readonly BatchRow[], typed: string) {
+      const text = typed.trim().toLowerCase()
+      return text
+        ? rows.filter(({ d, b }) => namesOf(d).includes(text) || b.no.toLowerCase().includes(text))
+        : [...rows]
+    },
+    /** Names may have changed. */
+    forget: () => names.clear(),
+  }
+}
