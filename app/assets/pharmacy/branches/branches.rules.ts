@@ -17,6 +17,7 @@ import {
   type PrescriptionDetails,
   type TwoShifts,
 } from './branch-record.rules.ts'
+import { type BranchStockOptions, createBranchStock } from './branch-stock.rules.ts'
 import { earlierInvoices } from './earlier-invoices.rules.ts'
 import { MAIN_DAY } from './sample-day.rules.ts'
 
@@ -28,7 +29,7 @@ export interface BranchOptions {
   language: () => Language
   tills: Tills
   customers: Pick<Customers, 'PATIENTS' | 'nameOf'>
-  items: Pick<Items, 'items' | 'packs' | 'isLow' | 'itemValue'>
+  items: BranchStockOptions['items'] & Pick<Items, 'packs' | 'isLow'>
   /** This branch's names, and the signed-in person's. */
   identity: { me: Pair; place: { branch: Pair; short: Pair } }
   /** A branch id, or "all". */
@@ -53,7 +54,6 @@ export interface BranchNeighbours {
   scopeSet?: () => readonly string[] | null | undefined
   branchQty?: (branch: string, item: string) => number | undefined
   branchLow?: (branch: string, item: string) => boolean | undefined
-  branchValue?: (branch: string) => number | undefined
   /** The batches that a branch holds, all or those with fewer days left. */
   brBatches?: (branch: string, within?: number) => readonly BatchRow[]
   MOVES?: () => DrawerMove[] | undefined
@@ -84,7 +84,6 @@ export interface BatchRow {
 export type Branches = ReturnType<typeof createBranches>
 
 const SAMPLE_PROFIT = 168_400
-const SAMPLE_STOCK_VALUE = 48_650_000
 const ON_ACCOUNT: Pair = ['على حساب موظف', 'on employee account']
 
 type ListField = {
@@ -126,6 +125,12 @@ export function createBranches(options: BranchOptions) {
 
   const qtyIn = (branch: string, item: string) =>
     branch === HERE || !neighbours.branchQty ? items.packs(item) : (neighbours.branchQty(branch, item) ?? 0)
+
+  const stock = createBranchStock({ items, qtyIn })
+  for (const [id, branch] of [[HERE, MAIN] as const, ...Object.entries(others)]) {
+    compute(branch, 'items', () => items.items().length)
+    compute(branch, 'units', () => stock.units(id))
+  }
 
   const lowIn = (branch: string, item: string) =>
     branch === HERE || !neighbours.branchLow ? items.isLow(item) : !!neighbours.branchLow(branch, item)
@@ -175,12 +180,10 @@ export function createBranches(options: BranchOptions) {
       scIds(of)
         .flatMap((branch) => neighbours.brBatches?.(branch, within) ?? [])
         .sort((a, b) => a.dl - b.dl),
-    stockValue() {
-      const { branchValue } = neighbours
-      if (branchValue) return scIds().reduce((sum, branch) => sum + (branchValue(branch) ?? 0), 0)
-      if (sample) return SAMPLE_STOCK_VALUE
-      return items.items().reduce((sum, { id }) => sum + items.itemValue(id), 0)
-    },
+    /** At cost. */
+    stockValue: () => tot((_branch, id) => stock.value(id)),
+    /** Of all that can still be sold, at today's prices. */
+    stockProfit: () => tot((_branch, id) => stock.profit(id)),
 
     /** Whom an invoice names. A person id in `who` is its seller. */
     invWho({ who, emp, pid }: Pick<Invoice, 'who' | 'emp' | 'pid'>): Markup {
@@ -192,13 +195,13 @@ export function createBranches(options: BranchOptions) {
   }
 }
 
-function mainBranch({ clock, tills, items, identity, sample, neighbours = {} }: BranchOptions): BranchRecord {
+function mainBranch({ clock, tills, identity, sample, neighbours = {} }: BranchOptions): BranchRecord {
   const { day, shift, INVOICES } = tills
   const main: BranchRecord = {
     ...emptyBranch(),
     rate: 1,
     mf: 1,
-    ...(sample && { delta: '+12%', items: 1248, units: 61_400, safe: 4_250_000, collected: [286_500, 14] }),
+    ...(sample && { delta: '+12%', safe: 4_250_000, collected: [286_500, 14] }),
     ...(sample && { week: [571.75, 612, 655.5, 232.5, 902.5, 1083.25] }),
     ...sample?.main,
     by: identity.me,
@@ -213,8 +216,6 @@ function mainBranch({ clock, tills, items, identity, sample, neighbours = {} }: 
   computeHistory(main, HERE, neighbours)
   if (!clock.real) return main
 
-  compute(main, 'items', () => items.items().length)
-  compute(main, 'units', () => items.items().reduce((sum, { id }) => sum + items.packs(id), 0))
   compute(main, 'week', () => [-6, -5, -4, -3, -2, -1].map((past) => (neighbours.salesOf?.(past) ?? 0) / 1000))
   if (tills.MULTI) compute(main, 'shift', () => tills.aggShift(false))
   return main

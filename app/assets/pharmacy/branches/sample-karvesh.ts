@@ -1,5 +1,5 @@
 import { people } from '../../sample/people.ts'
-import type { BranchRecord } from './branch-record.rules.ts'
+import { type BranchRecord, emptyBranch } from './branch-record.rules.ts'
 import type { BranchExpense, BranchOrder, BranchPurchase, BranchSupplierReturn } from './branch-records.ts'
 
 const expenses: BranchExpense[] = [
@@ -61,11 +61,10 @@ const supplierReturns: BranchSupplierReturn[] = [
 ]
 
 export const karvesh: BranchRecord = {
+  ...emptyBranch(),
   day: { sales: 521_500, n: 57 },
   profit: 116_750,
   delta: '+7%',
-  items: 1_104,
-  units: 43_850,
   safe: 1_320_000,
   collected: [164_500, 9],
   rate: 0.72,

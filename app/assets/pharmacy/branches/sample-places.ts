@@ -11,8 +11,6 @@ export interface SamplePlace extends BranchPlace {
   phone: string
   mgr: Pair
   hours: string
-  /** Stock value at cost when the page started, in dinars. */
-  base: number
   /** The main branch's are read from its own records. */
   staff: Pair[]
   /** Expired batches that still hold stock. */
@@ -35,7 +33,6 @@ const places: Omit<SamplePlace, 'name' | 'short' | 'on'>[] = [
     phone: '0770 555 0142',
     mgr: people.fenra.n,
     hours: '08:00 – 23:00',
-    base: 48_650_000,
     staff: [],
     expired: [],
   },
@@ -46,7 +43,6 @@ const places: Omit<SamplePlace, 'name' | 'short' | 'on'>[] = [
     phone: '0770 555 0163',
     mgr: people.tovel.n,
     hours: '08:00 – 00:00',
-    base: 31_200_000,
     staff: [people.tovel.n, people.dorvik.n, ['رند الصفار', 'Rand Saffar']],
     expired: [],
   },
@@ -57,7 +53,6 @@ const places: Omit<SamplePlace, 'name' | 'short' | 'on'>[] = [
     phone: '0770 555 0187',
     mgr: people.orven.n,
     hours: '09:00 – 23:00',
-    base: 22_750_000,
     staff: [people.orven.n, people.havin.n],
     expired: [
       ['cetirizine', 'AD-CT066'],

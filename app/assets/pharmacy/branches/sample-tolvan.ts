@@ -1,5 +1,5 @@
 import { people } from '../../sample/people.ts'
-import type { BranchRecord } from './branch-record.rules.ts'
+import { type BranchRecord, emptyBranch } from './branch-record.rules.ts'
 import type { BranchExpense, BranchOrder, BranchPurchase, BranchSupplierReturn } from './branch-records.ts'
 
 const expenses: BranchExpense[] = [
@@ -45,11 +45,10 @@ const supplierReturns: BranchSupplierReturn[] = [
 ]
 
 export const tolvan: BranchRecord = {
+  ...emptyBranch(),
   day: { sales: 378_250, n: 41 },
   profit: 81_500,
   delta: '-3%',
-  items: 968,
-  units: 31_200,
   safe: 940_000,
   collected: [97_250, 5],
   rate: 0.51,

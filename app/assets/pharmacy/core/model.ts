@@ -6,7 +6,6 @@ import type { Pair } from '../../wording/pair.rules.ts'
 import { createContributions } from '../book/contributions.rules.ts'
 import { createPharmacyBook } from '../book/pharmacy-book.rules.ts'
 import { createBranchBatches } from '../branches/branch-batches.rules.ts'
-import { createBranchValues } from '../branches/branch-values.rules.ts'
 import { createBranches } from '../branches/branches.rules.ts'
 import { sampleBranches } from '../branches/sample.ts'
 import { createSampleDays } from '../branches/sample-days.rules.ts'
@@ -112,14 +111,12 @@ export function createModel() {
       scopeSet: () => PH.scopeSet,
       branchQty: (branch, item) => branchStock[branch]?.[item],
       branchLow: (branch, item) => (branchStock[branch]?.[item] ?? 0) < (items.P[item]?.min ?? 0),
-      ...(places && { branchValue: (branch: string) => branchValue?.(branch) }),
       brBatches: (...asked) => brBatches(...asked),
       MOVES: () => drawerMoves,
       morningClose: (branch) => dayParts.amOf(branch)?.row,
     },
   })
   const brBatches = createBranchBatches({ items, bd: branches.bd, qtyIn: branches.qtyIn, places: () => places })
-  const branchValue = places && createBranchValues({ items, qtyIn: branches.qtyIn, places })
   const by = () => who.whoName(session.SES.who || session.SES.lockBy || holder)
   const journal = createJournal({ clock, by })
   const disposals = createDisposals({ clock, items, log: journal.log, by, runTag })

@@ -129,6 +129,20 @@ test('stock, prescriptions and returns agree', () => {
   }
 })
 
+test('the stock’s figures are counted from what is listed', () => {
+  const { branches, items } = openSample()
+  const packs = () => sum(items.items().map(({ id }) => items.packs(id)))
+  const figures = () => [branches.bd('main').items, branches.bd('main').units, branches.stockValue()]
+  const before = figures()
+  assert.deepEqual(before.slice(0, 2), [23, packs()])
+  items.addBatch('warfarin', { exp: '2028-01', q: 6, cost: 5000 })
+  const [kinds, units, value = 0] = figures()
+  assert.deepEqual([kinds, units, value - (before[2] ?? 0)], [23, packs(), 10_000])
+  for (const id of BRANCHES.slice(1)) {
+    assert.equal(branches.bd(id).units, sum(items.items().map((item) => branches.qtyIn(id, item.id))), id)
+  }
+})
+
 test('purchases of the other branches agree', () => {
   const { branches, items } = openSample()
   for (const id of BRANCHES.slice(1)) {

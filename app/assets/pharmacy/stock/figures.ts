@@ -38,10 +38,8 @@ function lowNote() {
 
 const stockValue = shared(() => PH.stockValue())
 
-function stockProfit() {
-  const millions = ((stockValue() * 0.234) / 1e6).toFixed(1)
-  return TAV.t(`الربح المتوقع عند البيع: ${millions} مليون`, `Expected profit when sold: ${millions} million`)
-}
+const stockProfit = () =>
+  `${TAV.t('الربح المتوقع عند البيع:', 'Expected profit when sold:')} ${PH.money(PH.stockProfit())}`
 
 const mostItems = () => Math.max(0, ...PH.scIds().map((branch) => PH.bd(branch).items))
 

@@ -28,8 +28,6 @@ let list: ReturnType<typeof createItemList>
 let filters = noFilters()
 let shown = FIRST
 let found: ListedItem[] = []
-/** Of the pharmacy's items, or of those found. */
-let count = 0
 /** What was searched and filtered when the rows were counted. */
 let signature = ''
 let isScrolled = false
@@ -143,9 +141,8 @@ function findItems() {
   const items = PH.items()
   found = list.find(typed ? PH.searchItems(typed).map(({ item }) => item) : items, used, collator)
   const isWhole = !typed && !inForce(used)
-  count = isWhole ? Math.max(items.length, ...PH.scIds().map((branch) => PH.bd(branch).items)) : found.length
   ;(PH.$('#invAll') as HTMLElement).hidden = !isWhole
-  const told = isWhole ? '' : `${TAV.t('وُجد:', 'Found:')} ${PH.count(count, 'item')}`
+  const told = isWhole ? '' : `${TAV.t('وُجد:', 'Found:')} ${PH.count(found.length, 'item')}`
   ;(PH.$('#invFound') as HTMLElement).textContent = told
   drawFilters(used)
   draw(PH.$('#invCols') as Element, head(used))
@@ -260,7 +257,7 @@ function end() {
   }
   const rows = num(Math.min(found.length, shown))
   const left = found.length - shown
-  const all = PH.count(count, 'item')
+  const all = PH.count(found.length, 'item')
   return html`<tr data-key="end" class="dim"><td colspan="7"><div class="row">${TAV.t(`عرض ${rows} من ${all}`, `Showing ${rows} of ${all}`)}
     ${left > 0 && html`<button class="btn s" type="button" id="invMore">${TAV.t('عرض المزيد', 'Show more')} <span class="n">${num(left)}</span></button>`}</div></td></tr>`
 }

@@ -119,6 +119,12 @@ export function createItems({ db, clock, language, sample = {}, tag, batchChange
       const units = batches(id).reduce((sum, batch) => sum + Math.max(0, batch.q) * batCost(id, batch), 0)
       return Math.round(units / (P[id]?.strips || 1))
     },
+    /** What selling all that hasn't expired would bring beyond its cost, in whole dinars. */
+    itemProfit(id: string) {
+      const { price = 0, strips = 1 } = P[id] ?? {}
+      const good = batches(id).filter(({ q, exp }) => q > 0 && exp >= thisMonth)
+      return Math.round(good.reduce((sum, batch) => sum + batch.q * (price - batCost(id, batch)), 0) / (strips || 1))
+    },
     ...createReceiving({ P, batCost, clock, tag, batchChanged }),
 
     bname,

@@ -82,6 +82,19 @@ test('Each batch is valued at its own cost', () => {
   assert.equal(shop.itemValue('warfarin'), 2 * 900 + 0 + 600)
 })
 
+test('The expected profit follows the prices and leaves out what has expired', () => {
+  const shop = pharmacy([
+    { no: 'own', exp: '2027-03', q: 20, cost: 900 },
+    { no: 'none', exp: '2027-03', q: 5 },
+    { no: 'expired', exp: '2020-03', q: 50 },
+  ])
+  const profit = (price: number) => {
+    Object.assign(shop.P.warfarin ?? {}, { price })
+    return shop.itemProfit('warfarin')
+  }
+  assert.deepEqual([profit(2000), profit(1000)], [2 * 1100 + 400, 2 * 100 - 100])
+})
+
 test('Items carry the name of the page language, and an own name in both', () => {
   for (const [language, name] of [
     ['ar', 'وارمزرا'],

@@ -81,7 +81,7 @@ export function openPharmacy({ real = false, multi = false, twoShifts = false, p
     language,
     tills,
     customers,
-    items: { items: () => [], packs: () => 0, isLow: () => false, itemValue: () => 0 },
+    items: { items: () => [], packs: () => 0, isLow: () => false, itemValue: () => 0, itemProfit: () => 0, P: {} },
     identity: { me: ['سنان', 'Sinan'], place: { branch: ['الرئيسي', 'Main branch'], short: ['الرئيسي', 'Main'] } },
     scope: () => page.scope,
     ...(!real && { sample }),
