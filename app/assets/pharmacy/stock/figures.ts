@@ -1,9 +1,9 @@
 // Stock of the branches in view.
-import { MINM } from '../core/constants.rules.ts'
 import { firstThree, withBranches } from '../core/figure-wording.ts'
 import type {} from '../core/ph.ts'
 import { shared } from '../core/shared-figures.ts'
 import type { DrugRow } from './items.rules.ts'
+import { marginFigures } from './repricing.rules.ts'
 
 /** Expired and expiring batches, soonest first. */
 const leaving = shared(() => PH.scBatches(undefined, 90))
@@ -12,11 +12,7 @@ export const expiringSoon = () => leaving().filter(({ dl }) => dl >= 0)
 export const lowLines = shared(() => PH.lowLines())
 const lowItems = shared(() => [...new Set(lowLines().map(({ d }) => d))])
 
-const lowMargin = () =>
-  PH.items().filter(({ id }) => {
-    const item = PH.P[id]
-    return item && PH.margin(item) < MINM
-  })
+const lowMargin = shared(() => marginFigures(PH).low.map(({ row }) => row))
 
 /** Each item once, with the branches that have it. */
 function expiredNames() {

@@ -7,11 +7,13 @@ import type { Pair } from '../../wording/pair.rules.ts'
 import { CATS } from '../core/constants.rules.ts'
 import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
+import { repricingPanel } from './repricing.ts'
 import { type MarginSet, PRICES, type PriceKind, reprice, STEPS } from './sale-prices.rules.ts'
 
 let model: Model
 
-export const marginsPanel = () => html`<div id="pmCard" class="margins cu-skip" data-cd="off"></div>`
+export const marginsPanel = () =>
+  html`<div class="margins">${repricingPanel()}<div id="pmCard" class="cu-skip" data-cd="off"></div></div>`
 
 export function addMargins(theModel: Model) {
   model = theModel

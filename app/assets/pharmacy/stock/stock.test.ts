@@ -102,6 +102,47 @@ test('stock that has expired needs a manager, and a maker is chosen or added', a
   await page.close()
 })
 
+test('items that earn too little get a better price, and a category another one', async () => {
+  const page = await open('&sample=3000')
+  const poor = { price: 1050, cost: 1000, strips: 2, priceS: 250, price2: 750 }
+  await page.evaluate((poor) => {
+    for (const { id } of PH.items()) {
+      const item = PH.P[id]
+      if (item) item.cost = Math.round(item.price * 0.7)
+    }
+    for (const { id } of PH.items().slice(0, 26)) Object.assign(PH.P[id] ?? {}, poor)
+    PH.renderAll()
+  }, poor)
+  const price = (place: number) => page.evaluate((at) => PH.P[PH.items()[at]?.id ?? '']?.price, place)
+  await page.locator('[data-tab="margins"]').press('Enter')
+  await page.getByRole('button', { name: 'Next' }).press('Enter')
+  await page.getByText('Showing 26–26 of 26').waitFor()
+  await page.getByRole('button', { name: 'Apply price', exact: true }).press('Enter')
+  await page.locator('.toast').getByText('Price updated to IQD 1,250').waitFor()
+  assert.equal(await price(25), 1250)
+  // The one page that is left needs no buttons, and the next price is one key away.
+  await page.locator('#mgLow tbody button:focus').waitFor()
+  assert.equal(await page.locator('[data-mg-page]').count(), 0)
+
+  await page.getByRole('button', { name: 'Apply price', exact: true }).nth(1).click()
+  await page.locator('#mgFigures').getByText('24', { exact: true }).waitFor()
+  await page.locator('#mgLow tbody tr:nth-child(2) button:focus').waitFor()
+
+  await page.locator('#bpScope').selectOption('')
+  await page.locator('#bpPct').selectOption('5')
+  const preview = page.locator('#bpCard [role="status"]')
+  await preview.getByText('from 1,050 to 1,250').waitFor()
+  await preview.getByText('Strip from 250 to 500 · Wholesale from 750 to 1,000').waitFor()
+  assert.equal(await price(0), 1050, 'only shown')
+  await page.locator('#bpRound').uncheck()
+  await preview.getByText('from 1,050 to 1,000').waitFor()
+  await page.locator('#bpRound').check()
+  await page.getByRole('button', { name: 'Apply prices' }).press('Enter')
+  await page.locator('.toast').getByText('Prices updated').waitFor()
+  assert.deepEqual([await price(0), await price(25)], [1250, 1500])
+  await page.close()
+})
+
 test('a large stock is searched, filtered and scrolled through', async () => {
   const page = await open('&sample=3000')
   const rows = page.locator('#invRows > tr[data-key]:not([data-key="end"])')

@@ -15,6 +15,7 @@ import { addItemForm } from './item-form.ts'
 import { addItemList, foundItems, itemListPanel, renderInv } from './item-list.ts'
 import type { Items } from './items.rules.ts'
 import { addMargins, marginsPanel, renderPm } from './margins.ts'
+import { addRepricing, renderMargins } from './repricing.ts'
 import { addSelection } from './selection.ts'
 
 type Members = Items & typeof members & ReturnType<typeof catalogueMembers>
@@ -72,5 +73,6 @@ export function install(model: Model) {
   addBatchList(model)
   addItemForm(model)
   addMargins(model)
-  PH.extra.push(renderBatches, renderPm)
+  addRepricing()
+  PH.extra.push(renderBatches, renderMargins, renderPm)
 }
