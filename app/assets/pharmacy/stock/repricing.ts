@@ -36,17 +36,28 @@ export function addRepricing() {
       ['#bpRound', ({ checked }: HTMLInputElement) => choose({ isUp: checked })],
     ],
     actions: [
-      ['#bpGo', repriceAll],
-      ['[data-mg-apply]', ({ dataset }) => applyPrice(dataset.mgApply ?? '')],
+      ['#bpGo', (_button, click) => isSecond(click) || repriceAll()],
+      ['[data-mg-apply]', ({ dataset }, click) => isSecond(click) || applyPrice(dataset.mgApply ?? '')],
       ['[data-mg-page]', ({ dataset }) => turnPage(Number(dataset.mgPage))],
     ],
   })
+  PH.$('.margins')?.addEventListener('keydown', (event) => {
+    const { key, repeat, target } = event as KeyboardEvent
+    if (repeat && key === 'Enter' && (target as Element).matches('button')) event.preventDefault()
+  })
+  document.addEventListener('tabchange', renderMargins)
+  document.addEventListener('viewchange', renderMargins)
 }
+
+/** Of a double click: prices would rise twice, or those of the item that moved up under the pointer. */
+const isSecond = (click: Event) => (click as MouseEvent).detail > 1
 
 /** Other branches have prices of their own. */
 const isHere = () => PH.scope === PH.HERE
 
+/** All items are gone through only for somebody who looks at them. */
 export function renderMargins() {
+  if (!PH.shown('inventory') || !PH.tabOn('inv:margins')) return
   const figures = marginFigures(PH)
   draw(PH.$('#mgFigures') as Element, figureCells(figures))
   renderMarginWarnings(figures.low)
@@ -99,7 +110,7 @@ function renderMarginWarnings(low: ReturnType<typeof marginFigures>['low']) {
     !low.length
       ? html`<div class="empty">${ico('circle-check')}<b>${t('كل الأصناف تحقق الحد الأدنى للهامش', 'Every item meets the minimum margin')}</b></div>`
       : html`<table class="tbl"><thead><tr><th>${t('الصنف', 'Item')}</th><th class="num">${t('الكلفة (د.ع)', 'Cost (IQD)')}</th><th class="num">${t('السعر (د.ع)', 'Price (IQD)')}</th>
-        <th class="num">${t('الهامش', 'Margin')}</th><th class="num">${t('السعر المقترح', 'Suggested price')}</th><th></th></tr></thead><tbody>${page.map(warning)}</tbody></table>
+        <th class="num">${t('الهامش', 'Margin')}</th><th class="num">${t('السعر المقترح', 'Suggested price')}</th><th>${!isHere() && whose()}</th></tr></thead><tbody>${page.map(warning)}</tbody></table>
         ${
           last > 0 &&
           html`<div class="row"><span role="status">${t(`عرض ${a}–${b} من ${n}`, `Showing ${a}–${b} of ${n}`)}</span><span class="sp"></span>
@@ -117,6 +128,9 @@ function warning({ row, item, margin }: ReturnType<typeof marginFigures>['low'][
     <td class="num"><b>${num(suggestedPrice(item))}</b></td>
     <td>${isHere() && html`<button class="btn soft s" type="button" data-mg-apply="${row.id}">${t('تطبيق السعر', 'Apply price')}</button>`}</td></tr>`
 }
+
+/** Why there is nothing to press. */
+const whose = () => TAV.t(`أسعار ${PH.brShort(PH.HERE)}، وتُغيَّر هناك`, `${PH.brShort(PH.HERE)}’s prices, changed there`)
 
 function turnPage(by: number) {
   marginPage += by

@@ -124,7 +124,7 @@ test('items that earn too little get a better price, and a category another one'
   await page.locator('#mgLow tbody button:focus').waitFor()
   assert.equal(await page.locator('[data-mg-page]').count(), 0)
 
-  await page.getByRole('button', { name: 'Apply price', exact: true }).nth(1).click()
+  await page.getByRole('button', { name: 'Apply price', exact: true }).nth(1).dblclick()
   await page.locator('#mgFigures').getByText('24', { exact: true }).waitFor()
   await page.locator('#mgLow tbody tr:nth-child(2) button:focus').waitFor()
 
@@ -137,7 +137,10 @@ test('items that earn too little get a better price, and a category another one'
   await page.locator('#bpRound').uncheck()
   await preview.getByText('from 1,050 to 1,000').waitFor()
   await page.locator('#bpRound').check()
-  await page.getByRole('button', { name: 'Apply prices' }).press('Enter')
+  await page.getByRole('button', { name: 'Apply prices' }).focus()
+  await page.keyboard.down('Enter')
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
   await page.locator('.toast').getByText('Prices updated').waitFor()
   assert.deepEqual([await price(0), await price(25)], [1250, 1500])
   await page.close()
