@@ -84,6 +84,7 @@ const nodes = {
   'trash-2': lucide.Trash2,
   'triangle-alert': lucide.TriangleAlert,
   truck: lucide.Truck,
+  upload: lucide.Upload,
   'undo-2': lucide.Undo2,
   'user-check': lucide.UserCheck,
   'user-plus': lucide.UserPlus,

@@ -55,7 +55,7 @@ export interface NewItem {
 export type NewItemField = 'brand' | 'category' | 'barcode' | 'strips' | 'min' | 'cost' | PriceKind | 'exp' | 'packs'
 
 /** Beyond these another PC, and this one on the next morning, would refuse the record. */
-export const MOST = { strips: 1000, amount: 999_999_999, units: 1_000_000 }
+export const MOST = { strips: 1000, amount: 1_000_000_000, units: 1_000_000 }
 
 /** Stock of an item that the pharmacy has. */
 export interface MoreStock {

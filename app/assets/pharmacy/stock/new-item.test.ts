@@ -111,7 +111,7 @@ test('what can’t be recorded is refused at its field, with nothing changed', (
     [{ category: '' }, 'category', 'Choose the category'],
     [{ strips: 1001 }, 'strips', 'Strips per pack: at most 1,000'],
     [{ cost: 0 }, 'cost', 'Enter the purchase price'],
-    [{ cost: 1e12 }, 'cost', 'Price: at most 999,999,999'],
+    [{ cost: 1e12 }, 'cost', 'Price: at most 1,000,000,000'],
     [{ barcode: '6291041500' }, 'barcode', 'This barcode already belongs to another item'],
     [{ strips: 1000, opening: { exp: '2027-05', packs: 1001 } }, 'packs', 'Quantity: at most 1,000'],
     [{ opening: { exp: '', packs: 1 } }, 'exp', 'Enter the expiry as MM/YY, for example 05/27'],

@@ -127,6 +127,7 @@ function invDeleteSelected(ids: readonly string[], offered: readonly string[]) {
     askToDelete(ids)
     return { refusal: 'told' as const }
   }
+  PH.live?.fast?.()
   const count = PH.count(offered.length, 'item')
   return { told: [`حُذف من قائمة المخزون: ${count}`, `Deleted from the inventory list: ${count}`] satisfies Pair }
 }

@@ -164,6 +164,44 @@ test('a large stock is searched, filtered and scrolled through', async () => {
   await page.close()
 })
 
+test('items come from a file, and go again while nobody has stock of them', async () => {
+  const page = await open()
+  const head = 'name;barcode;category;purchase_price;strips_per_pack;strength;prescription_required'
+  const choose = async (...rows: string[]) => {
+    const chooser = page.waitForEvent('filechooser')
+    await page.locator('#impFile').click()
+    const buffer = Buffer.from([`\ufeff${head}`, ...rows].join('\r\n'))
+    await (await chooser).setFiles({ name: 'items.csv', mimeType: 'text/csv', buffer })
+  }
+  const openImport = async () => {
+    await page.locator('.card-tabs [data-dcs-more]').press('Enter')
+    await page.getByRole('menuitem', { name: 'Import CSV' }).press('Enter')
+  }
+  const rows = ['زارولين;0062910415;gi;1000;10;20 mg;no', 'Zaro;6291041500213;pain;2000;1;;yes']
+  await openImport()
+  await choose('Zaro;6.29E+12;pain;2000;1;;yes')
+  await page.getByText('Excel shortened the barcode on row 2').waitFor()
+  assert.ok(await page.locator('#import-ok').isDisabled())
+  await choose(...rows)
+  await page.getByText('Ready to import · 2 items').waitFor()
+  await page.locator('#import-ok').press('Enter')
+  await page.getByText('Imported · 2 items').waitFor()
+  const item = await page.evaluate(() => Object.values(PH.P).find((each) => each?.bc === '0062910415'))
+  assert.deepEqual([item?.price, item?.priceS, item?.price2, item?.b], [1250, 250, 1250, []])
+
+  for (const place of [0, 1, 2]) await page.locator('[data-inv-sel]').nth(place).press('Space')
+  await page.getByText('Selected: 3 items').waitFor()
+  await page.getByRole('button', { name: 'Delete selected' }).press('Enter')
+  await page.getByText('Items to delete from the inventory list: 2 items').waitFor()
+  await page.getByText('stay in inventory').waitFor()
+  await page.locator('#invdel-ok').press('Enter')
+  await page.getByText('Selected: 1 item').waitFor()
+  await openImport()
+  await choose(...rows)
+  await page.getByText('Duplicate barcode on row 2').waitFor()
+  await page.close()
+})
+
 test('a pharmacist creates items and types what they cost, but sees no margins', async () => {
   const page = await open()
   await signIn(page, staff.pharmacist)

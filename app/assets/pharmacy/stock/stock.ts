@@ -11,6 +11,7 @@ import { addBatchList, batchListPanel, renderBatches } from './batch-list.ts'
 import { itemMarks } from './dosage-forms.rules.ts'
 import { mk } from './drug-rows.rules.ts'
 import { expired, expiringSoon, lowLines, stockFigures } from './figures.ts'
+import { addImport, bulkMenu } from './import.ts'
 import { addItemForm } from './item-form.ts'
 import { addItemList, foundItems, itemListPanel, renderInv } from './item-list.ts'
 import type { Items } from './items.rules.ts'
@@ -63,7 +64,7 @@ export function install(model: Model) {
         ['batches', '', ['التشغيلات والتوالف', 'Batches & write-offs'], batchListPanel()],
         ['margins', '', ['الأسعار والهوامش', 'Prices & margins'], marginsPanel(), 'cost'],
       ],
-      html`<button class="btn p" type="button" data-dlg="item" data-cap="catalog" data-here data-tabonly="inv:items">${ico('plus')}${worded(['إضافة صنف', 'Add item'])}</button>`,
+      html`<button class="btn p" type="button" data-dlg="item" data-cap="catalog" data-here data-tabonly="inv:items">${ico('plus')}${worded(['إضافة صنف', 'Add item'])}</button>${bulkMenu()}`,
     )}</section>`,
     render: renderInv,
     count: () => lowLines().length,
@@ -72,6 +73,7 @@ export function install(model: Model) {
   addSelection(model, foundItems)
   addBatchList(model)
   addItemForm(model)
+  addImport(model)
   addMargins(model)
   addRepricing()
   PH.extra.push(renderBatches, renderMargins, renderPm)
