@@ -33,11 +33,11 @@ export function createBatchSearch({ P, bname }: Pick<Items, 'P' | 'bname'>) {
   }
 
   return {
-    find(rows: readonly BatchRow[], typed: string) {
+    /** Tells whether the typed text is in the names of an item or in the batch number. */
+    matching(typed: string) {
       const text = typed.trim().toLowerCase()
-      return text
-        ? rows.filter(({ d, b }) => namesOf(d).includes(text) || b.no.toLowerCase().includes(text))
-        : [...rows]
+      return (row: DrugRow | undefined, no: string) =>
+        !text || (!!row && namesOf(row).includes(text)) || no.toLowerCase().includes(text)
     },
     /** Names may have changed. */
     forget: () => names.clear(),

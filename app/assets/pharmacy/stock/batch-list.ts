@@ -1,4 +1,5 @@
 // The stock screen's list of batches, where expired ones are written off.
+import { timers } from '../../cloud/timers.ts'
 import { draw } from '../../draw.ts'
 import { html, ico, ltr, type Markup } from '../../markup.ts'
 import { allowed } from '../../shell/capability.ts'
@@ -10,6 +11,7 @@ import type { Pair } from '../../wording/pair.rules.ts'
 import type { BatchRow } from '../branches/branches.rules.ts'
 import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
+import { createSearchPace } from '../counter/search-pace.rules.ts'
 import { growingList } from '../tills/growing-list.ts'
 import { type BatchFilter, countBatches, createBatchSearch, passes } from './batch-list.rules.ts'
 import type { Disposals } from './disposals.rules.ts'
@@ -35,23 +37,28 @@ let search: ReturnType<typeof createBatchSearch>
 let filter: BatchFilter = 'all'
 let all: BatchRow[] = []
 let found: BatchRow[] = []
+let counts = countBatches([])
 
-export const batchListPanel = () => html`
+const parts =
+  () => html`<div class="seg"><button type="button" class="active" data-tabgo="invb:bat">${worded(['التشغيلات', 'Batches'])}</button><button
+  type="button" data-tabgo="invb:waste">${worded(['سجل الإتلاف', 'Write-offs'])}</button></div>`
+
+export const batchListPanel = (writeOffs?: Markup) => html`
   <div class="inv-q"><label class="in l">${ico('search')}<input id="batQ" type="search" autocomplete="off" dir="auto"
     data-ar-ph="ابحث باسم الصنف أو رقم التشغيلة…" data-en-ph="Search by item name or batch number…"></label></div>
-  <div class="fbar"><div class="seg" id="batF"></div><span class="sp"></span></div>
-  <div class="tbl-wrap" id="batList"><table class="tbl cu-skip" data-cd="off"><thead><tr>
+  <div class="fbar"><div class="seg" id="batF" data-tabonly="invb:bat"></div><span class="sp"></span>${writeOffs && parts()}</div>
+  <div class="tbl-wrap panel active" data-panel="invb:bat" id="batList"><table class="tbl cu-skip" data-cd="off"><thead><tr>
     <th>${worded(['الصنف', 'Item'])}</th><th>${worded(['التشغيلة', 'Batch'])}</th><th class="num">${worded(['الصلاحية', 'Expiry'])}</th>
     <th class="num">${worded(['الأيام المتبقية', 'Days left'])}</th><th class="num">${worded(['العلب', 'Packs'])}</th>
     <th class="num" data-cap="cost">${worded(['القيمة بالكلفة (د.ع)', 'Value at cost (IQD)'])}</th><th></th></tr></thead>
-    <tbody id="batRows"></tbody></table></div>`
+    <tbody id="batRows"></tbody></table></div>${writeOffs}`
 
 export function addBatchList(theModel: Model) {
   model = theModel
   search = createBatchSearch(model.items)
   offer({ DISPOSALS: model.disposals.DISPOSALS })
   on({
-    typing: [['#batQ', findBatches]],
+    typing: [['#batQ', createSearchPace(timers, findBatches).follow]],
     actions: [
       [
         '[data-bat-f]',
@@ -76,6 +83,7 @@ export function addBatchList(theModel: Model) {
 export function renderBatches() {
   if (!PH.shown('inventory') || !PH.tabOn('inv:batches')) return
   all = PH.scBatches()
+  counts = countBatches(all)
   search.forget()
   findBatches()
 }
@@ -83,8 +91,8 @@ export function renderBatches() {
 /** What a key in the search asks for. */
 function findBatches() {
   const typed = (PH.$('#batQ') as HTMLInputElement).value
-  found = search.find(all, typed).filter(({ dl }) => passes(dl, filter))
-  const counts = countBatches(all)
+  const matches = search.matching(typed)
+  found = all.filter(({ d, b, dl }) => passes(dl, filter) && matches(d, b.no))
   draw(
     PH.$('#batF') as Element,
     html`${FILTERS.map(

@@ -233,3 +233,29 @@ test('an expired batch is written off, and a double click takes no second one', 
   assert.match(await rows.innerText(), /Glarosenda.*G7640.*10\/2026.*-9/s)
   await page.close()
 })
+
+test('an account finds what was written off, and its movement among many', async () => {
+  const page = await open()
+  await signIn(page, staff.owner)
+  await page.waitForFunction(() => performance.getEntriesByName('ph:ready').length)
+  await page.evaluate(() => {
+    const fields = { bar: 'Warmezra', price: 5000, cost: 4000, strips: 3, min: 2, loc: '—', cat: 'pain' } as const
+    PH.P.warfarin = { ...fields, quick: 0, rate: 0, sup: -1, onOrder: 0, bc: '6290000000011', b: [] }
+    PH.addB('warfarin', { no: 'OLD', exp: '2020-01', q: 7, cost: 3000 })
+    for (let sale = 1; sale <= 140; sale++) PH.log('sale', 'warfarin', -0.3, `INV-${sale}`)
+    TAV.go('inventory')
+    PH.setTab('inv', 'batches')
+  })
+  await page.getByRole('button', { name: 'Write off', exact: true }).press('Enter')
+  await page.getByText('No batches in this range').waitFor()
+  await page.getByRole('button', { name: 'Write-offs', exact: true }).press('Enter')
+  assert.match(await page.locator('#scWaste tbody').innerText(), /Warmezra.*OLD\s+2.33\s+7,000/s)
+
+  await page.getByRole('button', { name: 'Product movement' }).press('Enter')
+  await page.getByText('First 100 results of 141').waitFor()
+  const first = page.locator('#scMoves tbody > tr').first()
+  assert.match(await first.innerText(), /Write-off\s+OLD\s+−2.33/)
+  await page.locator('#scQ').fill('inv-77')
+  assert.match(await page.locator('#scMoves tbody').innerText(), /^.*Sale\s+INV-77\s+−0.3\s.*$/)
+  await page.close()
+})

@@ -18,6 +18,7 @@ import type { Items } from './items.rules.ts'
 import { addMargins, marginsPanel, renderPm } from './margins.ts'
 import { addRepricing, renderMargins } from './repricing.ts'
 import { addSelection } from './selection.ts'
+import { addStockRecords, recordTabs, renderRecords, writeOffsList } from './stock-records.ts'
 
 type Members = Items & typeof members & ReturnType<typeof catalogueMembers>
 
@@ -61,8 +62,14 @@ export function install(model: Model) {
       'inv',
       [
         ['items', '', ['الأصناف', 'Items'], itemListPanel()],
-        ['batches', '', ['التشغيلات والتوالف', 'Batches & write-offs'], batchListPanel()],
+        [
+          'batches',
+          '',
+          ['التشغيلات والتوالف', 'Batches & write-offs'],
+          batchListPanel(PH.DEMO ? undefined : writeOffsList()),
+        ],
         ['margins', '', ['الأسعار والهوامش', 'Prices & margins'], marginsPanel(), 'cost'],
+        ...(PH.DEMO ? [] : recordTabs()),
       ],
       html`<button class="btn p" type="button" data-dlg="item" data-cap="catalog" data-here data-tabonly="inv:items">${ico('plus')}${worded(['إضافة صنف', 'Add item'])}</button>${bulkMenu()}`,
     )}</section>`,
@@ -77,4 +84,8 @@ export function install(model: Model) {
   addMargins(model)
   addRepricing()
   PH.extra.push(renderBatches, renderMargins, renderPm)
+  if (PH.DEMO) return
+  addStockRecords(model)
+  PH.TAB_SUB['inv:batches'] = 'invb:bat'
+  PH.extra.push(renderRecords)
 }
