@@ -15,7 +15,7 @@ export interface Proposals {
   atFocus?: boolean
 }
 
-export function addProposals(dialog: HTMLDialogElement, { field, find, choose, enter, atFocus }: Proposals) {
+export function addProposals(dialog: HTMLElement, { field, find, choose, enter, atFocus }: Proposals) {
   const listId = `${field}-list`
   const control = () => dialog.querySelector(`#${field}`) as HTMLInputElement
   const list = () => dialog.querySelector<HTMLElement>(`#${listId}`)

@@ -10,6 +10,20 @@ const HEARD = 'input[data-barcode="heard"]'
 /** Fields in which people type as many digits as a barcode has. One keeps the focus for a moment after its dialog has closed. */
 const LONG_NUMBERS = 'dialog[open] :is([type="tel"], #cSearch)'
 
+interface Hearer {
+  /** Answers how to take back what is typed from now on. */
+  keep(): () => void
+  take(code: string, target: Element): void
+}
+
+/** Other screens that take what is scanned on them, whatever holds the focus there. */
+export const heardOn = new Map<string, Hearer>()
+
+function hearerNow() {
+  if (PH.$('dialog[open]') || document.documentElement.matches('.mlocked')) return
+  for (const [view, hearer] of heardOn) if (PH.shown(view)) return hearer
+}
+
 /** `take` gets what is scanned at the counter. Any other field gets its own text back. */
 export function readScanner(home: () => HTMLInputElement, take: (code: string) => void) {
   const scanner = createScanner()
@@ -19,18 +33,30 @@ export function readScanner(home: () => HTMLInputElement, take: (code: string) =
     const { key, timeStamp, target } = event
     const isSale = counterListens()
     if (event.repeat || !(target instanceof Element)) return
-    if (!isSale && !target.matches(FOR_BARCODES) && !PH.$('dialog[open]')) return
+    const hearer = isSale ? undefined : hearerNow()
+    if (!isSale && !hearer && !target.matches(FOR_BARCODES) && !PH.$('dialog[open]')) return
     const code = scanner.read(key, timeStamp, {
       amongLongNumbers: target.matches(LONG_NUMBERS),
       amongAmounts: target.matches(PH.moneyInput.sel),
     })
-    if (scanner.isFirst()) takeBack = keep(target)
+    if (scanner.isFirst()) {
+      const field = keep(target)
+      const rest = hearer?.keep()
+      takeBack = () => {
+        field()
+        rest?.()
+      }
+    }
     // A closed list would choose what begins with the digit.
     if (target instanceof HTMLSelectElement && /^\d$/.test(key)) event.preventDefault()
     if (!code && !scanner.isSecondEnd()) return
     event.preventDefault()
     event.stopImmediatePropagation()
     if (!code) return
+    if (hearer) {
+      takeBack()
+      return hearer.take(code, target)
+    }
     if (target instanceof HTMLInputElement && target.matches(FOR_BARCODES)) return fill(target, code)
     if (target !== home()) takeBack()
     const heard = target.closest('dialog')?.querySelector<HTMLInputElement>(HEARD)

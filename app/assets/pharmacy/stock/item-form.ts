@@ -345,7 +345,7 @@ function fieldsFor(from: Filling = {}, asksStrips = false) {
 const GENERATE = () =>
   html`<button class="btn q i s" type="button" id="aiMake" data-cap="catalog" ${named(['توليد', 'Generate'])}>${ico('wand-sparkles')}</button>`
 
-function categories(): [string, Pair][] {
+export function categories(): [string, Pair][] {
   const known = Object.entries(CATS as Record<string, Pair>)
   const order = (key: string) => (key.startsWith('g:') ? 1 : 0)
   known.sort(([a, nameA], [b, nameB]) => order(a) - order(b) || PH.T(nameA).localeCompare(PH.T(nameB), TAV.lang))

@@ -10,6 +10,7 @@ import { sampleSuppliers } from '../purchasing/sample.ts'
 import { addBatchList, batchListPanel, renderBatches } from './batch-list.ts'
 import { itemMarks } from './dosage-forms.rules.ts'
 import { mk } from './drug-rows.rules.ts'
+import { addStockEntry, entryActions, entryPanel } from './entry/entry.ts'
 import { expired, expiringSoon, lowLines, stockFigures } from './figures.ts'
 import { addImport, bulkMenu } from './import.ts'
 import { addItemForm } from './item-form.ts'
@@ -62,6 +63,7 @@ export function install(model: Model) {
       'inv',
       [
         ['items', '', ['الأصناف', 'Items'], itemListPanel()],
+        ['entry', '', ['إدخال المخزون', 'Stock entry'], entryPanel()],
         [
           'batches',
           '',
@@ -71,7 +73,7 @@ export function install(model: Model) {
         ['margins', '', ['الأسعار والهوامش', 'Prices & margins'], marginsPanel(), 'cost'],
         ...(PH.DEMO ? [] : recordTabs()),
       ],
-      html`<button class="btn p" type="button" data-dlg="item" data-cap="catalog" data-here data-tabonly="inv:items">${ico('plus')}${worded(['إضافة صنف', 'Add item'])}</button>${bulkMenu()}`,
+      html`<button class="btn p" type="button" data-dlg="item" data-cap="catalog" data-here data-tabonly="inv:items">${ico('plus')}${worded(['إضافة صنف', 'Add item'])}</button>${bulkMenu()}${entryActions()}`,
     )}</section>`,
     render: renderInv,
     count: () => lowLines().length,
@@ -81,6 +83,7 @@ export function install(model: Model) {
   addBatchList(model)
   addItemForm(model)
   addImport(model)
+  addStockEntry(model)
   addMargins(model)
   addRepricing()
   PH.extra.push(renderBatches, renderMargins, renderPm)
