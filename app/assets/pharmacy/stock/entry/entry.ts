@@ -331,21 +331,21 @@ function next(control: HTMLElement) {
 
 const tell = (said: Pair) => TAV.toast(PH.T(said), 'info')
 
-function show(row: EntryRow, fault: Fault) {
+function show(row: EntryRow, fault: Fault, isTold = true) {
   faults.set(row.no, fault)
   if (fault.field === 'exp') row.isLeft = true
   if ((OPTIONAL as readonly string[]).includes(fault.field)) hasMore = true
   render(true)
   focusField(row, fault.field)
-  tell(fault.refusal)
+  if (isTold) tell(fault.refusal)
 }
 
-async function saveRow(row: EntryRow | undefined) {
+async function saveRow(row: EntryRow | undefined, isTold = true) {
   if (!row) return
   const { faults: found, apply } = entry.plan([row])
   const [fault] = found
   if (fault?.isExpired) return takeExpired(row)
-  if (fault) return show(row, fault)
+  if (fault) return show(row, fault, isTold)
   takeIn([row], apply)
   const packs = packsOf(row)
   single = { items: single.items + 1, packs: single.packs + packs, total: single.total + totalOf(row) }
@@ -408,7 +408,8 @@ function saveAll() {
     if (blocked || rows.length) TAV.toast(said + blocked, 'info')
     else TAV.toast(said)
   }
-  if (rows.length) void saveRow(rows[0])
+  // A second message would take the place of this one; the row tells its own.
+  if (rows.length) void saveRow(rows[0], !taken.length)
   else search().focus()
 }
 

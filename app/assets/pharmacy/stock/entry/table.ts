@@ -133,12 +133,13 @@ function drawRow(view: EntryView, row: EntryRow) {
 
   const known = drug ? drug[TAV.lang] : row.from?.generic && PH.T(row.from.generic)
   const badge = !id && html`<span class="badge info">${t('جديد', 'New')}</span>`
-  const about = html`<small>${known}${id && html`<span class="held"> · ${t('المخزون', 'stock')} ${num(PH.packs(id))}</span>`}${
-    row.isUnknown &&
-    html`<span class="held">${t('الباركود غير موجود في كتالوج الأدوية', 'Barcode not found in the medicine catalog')}</span>`
-  }</small>`
+  const about = html`<small>${known}${id && html`<span class="held"> · ${t('المخزون', 'stock')} ${num(PH.packs(id))}</span>`}</small>`
+  const unknown = t('الباركود غير موجود في كتالوج الأدوية', 'Barcode not found in the medicine catalog')
   const title = isTyped
-    ? html`<div class="typed">${input('name', { value: name, isText: true, placeholder: t('اسم الصنف', 'Item name') })}${input('bc', { value: bc, placeholder: t('الباركود', 'Barcode') })}${badge}</div>${about}`
+    ? html`<div class="typed">${input('name', { value: name, isText: true, placeholder: t('اسم الصنف', 'Item name') })}${badge}</div>
+      <small class="code">${input('bc', { value: bc, placeholder: t('الباركود', 'Barcode') })}${
+        row.isUnknown && html`<span title="${unknown}">${unknown}</span>`
+      }</small>`
     : html`<b>${drug ? PH.title(drug) : html`<bdi>${name} ${row.from?.strength}</bdi>`}</b> ${badge}${about}`
   const category = id
     ? html`<span class="cat">${item && PH.T((CATS as Partial<Record<string, Pair>>)[item.cat] ?? ['—', '—'])}</span>`
@@ -176,6 +177,9 @@ function drawRow(view: EntryView, row: EntryRow) {
       }`
 }
 
+const sumOf = (total: number) =>
+  TAV.lang === 'ar' ? html`<b>${num(total)}</b> <small>د.ع</small>` : html`<small>IQD</small> <b>${num(total)}</b>`
+
 /** The sums stand under their columns, to be compared with the paper. */
 export function entryFoot(view: EntryView) {
   const { rows, single } = view
@@ -193,6 +197,6 @@ export function entryFoot(view: EntryView) {
     html`<button class="btn t danger" type="button" id="entWrong">${ico('circle-alert')}${told}</button>`
   }${single.items > 0 && html`<small>${saved}</small>`}</td>
     <td class="num"><b>${num(sum(({ q = 0 }) => q))}</b></td><td class="num"><b>${num(sum(({ bonus = 0 }) => bonus))}</b></td>
-    <td class="num total" colspan="2"><small>${t('د.ع', 'IQD')}</small> <b>${num(sum(({ q = 0, cost = 0 }) => q * cost))}</b></td>
+    <td class="num total" colspan="2">${sumOf(sum(({ q = 0, cost = 0 }) => q * cost))}</td>
     <td class="go" colspan="3"><button class="btn p l" type="button" id="entAll" ${!rows.length && 'disabled'}>${t('حفظ الكل', 'Save all')} <kbd>Ctrl Enter</kbd></button></td></tr>`
 }
