@@ -89,7 +89,8 @@ export function addStockEntry(theModel: Model) {
     enter,
   })
   followFocus()
-  document.addEventListener('keydown', readKey)
+  // Before the search takes Ctrl Enter for its own.
+  document.addEventListener('keydown', readKey, true)
   document.addEventListener('uichange', () => render())
   heardOn.set('inventory', { keep, take: scan })
   addEventListener('pagehide', keepNow)
@@ -313,6 +314,7 @@ function readKey(event: KeyboardEvent) {
     if (!repeat) next(target)
   } else return
   event.preventDefault()
+  event.stopPropagation()
 }
 
 function next(control: HTMLElement) {
