@@ -102,8 +102,11 @@ test('what is wrong is told at its field, and the rest of the delivery comes in 
   )
   const [, , free = ''] = apply()
   assert.equal(taken.length, 3)
-  const { buy, cost, price, b } = P[known] ?? assert.fail()
-  assert.deepEqual([buy, cost, price, b], [6000, 5000, 6250, [{ no: 'R-0', exp: '2028-05', q: 24, cost: 5000 }]])
+  const { buy, cost, price, priceS, b } = P[known] ?? assert.fail()
+  assert.deepEqual(
+    [buy, cost, price, priceS, b],
+    [6000, 5000, 6250, 3500, [{ no: 'R-0', exp: '2028-05', q: 24, cost: 5000 }]],
+  )
   assert.deepEqual([P[free]?.price, P[free]?.priceS, P[free]?.cost, items.packs(free)], [3000, 0, 0, 1])
   assert.equal(journal.EVENTS.length, 3)
   assert.deepEqual(

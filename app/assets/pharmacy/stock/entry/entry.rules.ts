@@ -2,6 +2,7 @@
 import type { Pair } from '../../../wording/pair.rules.ts'
 import type { Items } from '../items.rules.ts'
 import { type MoreStock, type NewItem, type NewItemField, type NewItems, NO_EXPIRY } from '../new-item.rules.ts'
+import { pricesWith } from '../repricing.rules.ts'
 import type { SalePrices } from '../sale-prices.rules.ts'
 import { readExpiry } from './expiry.rules.ts'
 
@@ -126,10 +127,13 @@ export function createEntry({ items, prices, newItems, isOn }: EntryOptions) {
     const [whole, floor, min] = (['whole', 'floor', 'min'] as const).map((field) => (isOn(field) && row[field]) || 0)
     const loc = isOn('loc') ? row.loc?.trim() : ''
     const [exp, packs, cost] = [readExpiry(row.exp) ?? '', packsOf(row), realCost(row)]
-    if (id) {
+    const item = itemOf(row)
+    if (id && item) {
+      const pack = price || suggested(row) || 0
       const change = {
         ...(q && { buy, cost }),
-        price: price || suggested(row) || 0,
+        // Strips and wholesale would go on selling at what the last delivery cost.
+        ...(pack === item.price ? { price: pack } : pricesWith(q ? { ...item, cost } : item, pack)),
         ...(whole && { price2: whole }),
         ...(floor && { discountFloor: floor }),
         ...(min && { min }),

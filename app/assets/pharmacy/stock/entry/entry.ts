@@ -90,7 +90,9 @@ export function addStockEntry(theModel: Model) {
   })
   followFocus()
   // Before the search takes Ctrl Enter for its own.
-  document.addEventListener('keydown', readKey, true)
+  document.addEventListener('keydown', readShortcut, true)
+  // After the scanner, whose Enter is no person's.
+  document.addEventListener('keydown', readEnter)
   document.addEventListener('uichange', () => render())
   heardOn.set('inventory', { keep, take: scan })
   addEventListener('pagehide', keepNow)
@@ -304,17 +306,22 @@ function leaveField(control: HTMLInputElement) {
   follow(row)
 }
 
-function readKey(event: KeyboardEvent) {
-  if (!listens() || event.isComposing || event.defaultPrevented) return
-  const { key, ctrlKey, target, repeat } = event
-  if (key === 'F2') search().focus()
-  else if (key === 'Enter' && ctrlKey) {
-    if (!repeat) saveAll()
-  } else if (key === 'Enter' && target instanceof HTMLElement && target.dataset.ent) {
-    if (!repeat) next(target)
-  } else return
+function readShortcut(event: KeyboardEvent) {
+  const { key, ctrlKey, repeat } = event
+  const isSave = key === 'Enter' && ctrlKey
+  if (!(isSave || key === 'F2') || !listens()) return
   event.preventDefault()
   event.stopPropagation()
+  if (!isSave) search().focus()
+  else if (!repeat) saveAll()
+}
+
+function readEnter(event: KeyboardEvent) {
+  const { key, target, repeat, isComposing, defaultPrevented } = event
+  if (key !== 'Enter' || isComposing || defaultPrevented || !(target instanceof HTMLElement)) return
+  if (!target.dataset.ent || !listens()) return
+  event.preventDefault()
+  if (!repeat) next(target)
 }
 
 function next(control: HTMLElement) {
