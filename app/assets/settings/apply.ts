@@ -70,7 +70,9 @@ function makeButton(screen: string) {
 function placeOf(view: HTMLElement) {
   const own = ownScreens[screenOf(view)]?.buttonPlace()
   if (own) return own
-  const tabs = view.querySelector<HTMLElement>(':scope > .card-tabs, :scope > .card > .card-tabs')
+  const tabs = view.querySelector<HTMLElement>(
+    ':scope > .card-tabs, :scope > .card > .card-tabs, :scope > .fill > .card > .card-tabs',
+  )
   if (tabs) return tabs
   const head = view.querySelector(':scope > .ph')
   if (!head) {

@@ -11,6 +11,7 @@ import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
 import { createSearchPace } from '../counter/search-pace.rules.ts'
 import { createItemList, type ItemFilters, inForce, type ListedItem, noFilters, type Sort } from './item-list.rules.ts'
+import { addItemPane, renderItemPane, rowMarks } from './item-pane.ts'
 import type { Batch } from './items.rules.ts'
 import { percent } from './sale-prices.rules.ts'
 import { selectionBar, tickOf, tickOfAll } from './selection.ts'
@@ -65,6 +66,7 @@ export function addItemList({ items, branches }: Model) {
       ['#invDone', () => panel().hidePopover()],
     ],
   })
+  addItemPane(drawRows)
   panel().addEventListener('input', readPanel)
   panel().addEventListener('submit', (event) => {
     event.preventDefault()
@@ -132,6 +134,7 @@ export function renderInv() {
     html`<select class="in" aria-label="${TAV.t('التصنيف', 'Category')}">${options(filters.cat, [['', TAV.t('كل التصنيفات', 'All categories')], ...categories()])}</select>`,
   )
   findItems()
+  renderItemPane()
 }
 
 /** What a key in the search asks for. */
@@ -192,24 +195,20 @@ function head({ sort, isDown }: ItemFilters) {
   const column = (name: Sort, label: string, look?: string) => html`<th class="${look}" data-sort="${name}"
     ${sort === name && html`aria-sort="${isDown ? 'descending' : 'ascending'}"`}>${label} ${sort === name && ico(isDown ? 'arrow-down' : 'arrow-up')}</th>`
   return html`<tr>${tickOfAll()}${column('name', t('الصنف', 'Item'))}<th>${t('الرف', 'Shelf')}</th>${column('stock', t('المخزون', 'Stock'), 'num')}
-    ${column('expiry', t('الصلاحية', 'Expiry'), 'num')}<th class="num" data-cap="cost">${t('الكلفة (د.ع)', 'Cost (IQD)')}</th>${column('price', t('السعر (د.ع)', 'Price (IQD)'), 'num')}</tr>`
+    ${column('expiry', t('الصلاحية', 'Expiry'), 'num')}<th class="num spare" data-cap="cost">${t('الكلفة (د.ع)', 'Cost (IQD)')}</th>${column('price', t('السعر (د.ع)', 'Price (IQD)'), 'num')}</tr>`
 }
 
-function itemRow({ row, item }: ListedItem) {
+function itemRow({ row, item }: ListedItem, place: number) {
   const { id } = row
-  const details = [
-    row[TAV.lang],
-    row.form[TAV.lang],
-    PH.coName(item.co),
-    PH.T((CATS as Partial<Record<string, Pair>>)[item.cat]),
-  ]
-  return html`<tr data-key="${id}" class="${PH.invSel[id] && 'sel'}">${tickOf(id, PH.bname(row))}<td class="two"><b>${PH.title(row)}</b><small>${details.filter(Boolean).join(' · ')}
+  const category = PH.T((CATS as Partial<Record<string, Pair>>)[item.cat])
+  const more = [row.form[TAV.lang], PH.coName(item.co)].filter(Boolean).map((part) => ` · ${part}`)
+  return html`<tr data-key="${id}" ${rowMarks(id, place)} class="${PH.invSel[id] && 'sel'}">${tickOf(id, PH.bname(row))}<td class="two"><b>${PH.title(row)}</b><small>${row[TAV.lang]}<span class="spare">${more}</span>${category && ` · ${category}`}
       ${PH.isCtl(id) && html`<span class="badge high">${TAV.t('مراقَب', 'Controlled')}</span>`}
       ${PH.isCold(id) && html`<span class="badge info">${ico('snowflake')}${ltr('2–8°C')}</span>`}</small></td>
     <td>${isSpread() ? '—' : PH.locTxt(item)}</td>
     <td class="num two">${stockOf(id, item)}</td>
     <td class="num two">${expiryOf(item)}</td>
-    <td class="num" data-cap="cost">${num(item.cost)}</td>
+    <td class="num spare" data-cap="cost">${num(item.cost)}</td>
     <td class="num two"><b>${num(item.price)}</b>${margin(item)}</td></tr>`
 }
 

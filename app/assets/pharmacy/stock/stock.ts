@@ -15,6 +15,7 @@ import { expired, expiringSoon, lowLines, stockFigures } from './figures.ts'
 import { addImport, bulkMenu } from './import.ts'
 import { addItemForm } from './item-form.ts'
 import { addItemList, foundItems, itemListPanel, renderInv } from './item-list.ts'
+import { besideItems } from './item-pane.ts'
 import type { Items } from './items.rules.ts'
 import { addMargins, marginsPanel, renderPm } from './margins.ts'
 import { addRepricing, renderMargins } from './repricing.ts'
@@ -59,22 +60,24 @@ export function install(model: Model) {
     group: 'stock',
     icon: 'package',
     label: ['المخزون', 'Stock'],
-    html: html`<section class="card fill stock">${tabbed(
-      'inv',
-      [
-        ['items', '', ['الأصناف', 'Items'], itemListPanel()],
-        ['entry', '', ['إدخال المخزون', 'Stock entry'], entryPanel()],
+    html: besideItems(
+      html`<section class="card fill stock">${tabbed(
+        'inv',
         [
-          'batches',
-          '',
-          ['التشغيلات والتوالف', 'Batches & write-offs'],
-          batchListPanel(PH.DEMO ? undefined : writeOffsList()),
+          ['items', '', ['الأصناف', 'Items'], itemListPanel()],
+          ['entry', '', ['إدخال المخزون', 'Stock entry'], entryPanel()],
+          [
+            'batches',
+            '',
+            ['التشغيلات والتوالف', 'Batches & write-offs'],
+            batchListPanel(PH.DEMO ? undefined : writeOffsList()),
+          ],
+          ['margins', '', ['الأسعار والهوامش', 'Prices & margins'], marginsPanel(), 'cost'],
+          ...(PH.DEMO ? [] : recordTabs()),
         ],
-        ['margins', '', ['الأسعار والهوامش', 'Prices & margins'], marginsPanel(), 'cost'],
-        ...(PH.DEMO ? [] : recordTabs()),
-      ],
-      html`<button class="btn p" type="button" data-dlg="item" data-cap="catalog" data-here data-tabonly="inv:items">${ico('plus')}${worded(['إضافة صنف', 'Add item'])}</button>${bulkMenu()}${entryActions()}`,
-    )}</section>`,
+        html`<button class="btn p" type="button" data-dlg="item" data-cap="catalog" data-here data-tabonly="inv:items">${ico('plus')}${worded(['إضافة صنف', 'Add item'])}</button>${bulkMenu()}${entryActions()}`,
+      )}</section>`,
+    ),
     render: renderInv,
     count: () => lowLines().length,
   })
