@@ -82,7 +82,8 @@ export async function sell(page: Page) {
 
 type Row = [unit: string, key: string, record: unknown]
 
-export function fill(folder: string) {
+/** A pharmacy with 15,000 items, and a year of sales unless it is new. */
+export function fill(folder: string, isNew = false) {
   const database = openDatabase(folder)
   const put = (rows: Row[]) =>
     database.apply(STORE, {
@@ -103,7 +104,7 @@ export function fill(folder: string) {
   put(Object.entries(customers).map(([id, { debt: _debt, points: _points, ...customer }]) => ['pat', id, customer]))
 
   let entry = 0
-  for (const { iso, invoices } of generateDays(pharmacy, { before: new Date() })) {
+  for (const { iso, invoices } of isNew ? [] : generateDays(pharmacy, { before: new Date() })) {
     put(invoices.map((invoice) => ['inv', `${invoice.no}~${RUN}`, { ...invoice, dv: RUN }]))
     put(
       invoices.flatMap(({ no, pay, total, time, sold }) =>
