@@ -2,6 +2,7 @@
 import { draw } from '../../draw.ts'
 import { addForm } from '../../forms/form.ts'
 import { html, ico, ltr } from '../../markup.ts'
+import { OTHER_ACTION } from '../../shell/capability.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
 import { saveFile } from '../../toolkit/save-file.ts'
@@ -132,7 +133,7 @@ const OTHER_ENCODING: Pair = [
 const takenBarcodes = () => new Set(Object.values(model.items.P).flatMap((item) => item?.bc || []))
 
 function importItems() {
-  if (!mayEditCatalogue() || !lines.length) return { refusal: 'told' as const }
+  if (!mayEditCatalogue()) return { refusal: OTHER_ACTION }
   const taken = takenBarcodes()
   const { refusals, apply } = model.newItems.takeIn(lines)
   if (lines.some(({ barcode }) => taken.has(barcode)) || refusals.some(Boolean)) {
