@@ -1,5 +1,6 @@
 // Which items the stock screen lists, and in which order.
-import type { Branches } from '../branches/branches.rules.ts'
+import type { BatchRow, Branches } from '../branches/branches.rules.ts'
+import { HERE } from '../tills/tills.rules.ts'
 import type { Batch, DrugRow, Items, StockRecord } from './items.rules.ts'
 
 export type Sort = 'name' | 'expiry' | 'stock' | 'price' | 'margin'
@@ -37,27 +38,31 @@ export interface ListedItem {
 
 interface ItemListOptions {
   items: Pick<Items, 'P' | 'items' | 'bname' | 'daysLeft' | 'margin' | 'isCtl' | 'isCold'>
-  branches: Pick<Branches, 'qtyOf' | 'lowBrs'>
+  branches: Pick<Branches, 'qtyOf' | 'lowBrs' | 'scIds' | 'scBatches'>
 }
 
 export function createItemList({ items, branches }: ItemListOptions) {
   const { P, daysLeft } = items
-  const held = ({ b }: StockRecord) => b.filter(({ q }) => q > 0)
+  /** By item, where other branches are in view. */
+  let inView: Map<string, BatchRow[]> | undefined
+
+  const batchesOf = ({ row, item }: ListedItem) => (inView ? (inView.get(row.id) ?? []).map(({ b }) => b) : item.b)
+  const held = (listed: ListedItem) => batchesOf(listed).filter(({ q }) => q > 0)
   const isExpired = ({ exp }: Batch) => daysLeft(exp) < 0
   const soonest = (batches: Batch[]) =>
     batches.reduce<Batch | undefined>((first, batch) => (first && first.exp <= batch.exp ? first : batch), undefined)
 
   /** The first batch that hasn't expired. */
-  const near = (item: StockRecord) => soonest(held(item).filter((batch) => !isExpired(batch)))
-  const expired = (item: StockRecord) => held(item).filter(isExpired)
+  const near = (listed: ListedItem) => soonest(held(listed).filter((batch) => !isExpired(batch)))
+  const expired = (listed: ListedItem) => held(listed).filter(isExpired)
 
   /** To one decimal; nothing without a cost. */
   const marginOf = (item: StockRecord) => (item.cost > 0 ? Math.round(items.margin(item) * 10) / 10 : undefined)
 
-  function passesExpiry(item: StockRecord, expiry: ItemFilters['expiry']) {
-    if (expiry === 'expired') return expired(item).length > 0
-    if (expiry === 'none') return !held(item).length
-    const next = near(item)
+  function passesExpiry(listed: ListedItem, expiry: ItemFilters['expiry']) {
+    if (expiry === 'expired') return expired(listed).length > 0
+    if (expiry === 'none') return !held(listed).length
+    const next = near(listed)
     return next !== undefined && daysLeft(next.exp) <= Number(expiry)
   }
 
@@ -73,18 +78,19 @@ export function createItemList({ items, branches }: ItemListOptions) {
     if (place) tests.push(({ item }) => item.loc.toLowerCase().includes(place))
     if (isSet(price)) tests.push(({ item }) => isWithin(item.price, price))
     if (isSet(margin)) tests.push(({ item }) => isWithin(marginOf(item), margin))
-    if (expiry) tests.push(({ item }) => passesExpiry(item, expiry))
+    if (expiry) tests.push((listed) => passesExpiry(listed, expiry))
     if (stock === 'low') tests.push(({ row }) => branches.lowBrs(row.id).length > 0)
     else if (stock) tests.push(({ row }) => branches.qtyOf(row.id) > 0 === (stock === 'in'))
     if (isSet(packs)) tests.push(({ row }) => isWithin(branches.qtyOf(row.id), packs))
     return tests
   }
 
-  function sortValue({ row, item }: ListedItem, sort: Exclude<Sort, 'name'>) {
+  function sortValue(listed: ListedItem, sort: Exclude<Sort, 'name'>) {
+    const { row, item } = listed
     if (sort === 'stock') return branches.qtyOf(row.id)
     if (sort === 'price') return item.price
     if (sort === 'margin') return marginOf(item)
-    const batch = near(item) ?? soonest(expired(item))
+    const batch = near(listed) ?? soonest(expired(listed))
     return batch && daysLeft(batch.exp)
   }
 
@@ -92,6 +98,14 @@ export function createItemList({ items, branches }: ItemListOptions) {
     near,
     expired,
     marginOf,
+
+    /** Takes up which branches are in view and what they hold. */
+    look() {
+      const isHere = branches.scIds().every((branch) => branch === HERE)
+      inView = isHere ? undefined : Map.groupBy(branches.scBatches(), ({ d }) => d.id)
+    },
+    /** The branches that hold an expired batch of the item; none while only this one is in view. */
+    expiredAt: (id: string) => [...new Set(inView?.get(id)?.flatMap(({ dl, br }) => (dl < 0 ? br : [])))],
 
     /** `rows` in the order in which they show without a sort. */
     find(rows: readonly DrugRow[], filters: ItemFilters, collator: Intl.Collator): ListedItem[] {

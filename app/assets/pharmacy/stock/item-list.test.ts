@@ -14,7 +14,7 @@ const stock: Record<string, [expiries: string[], packs: number, price: number, c
   syrup: [[SOON, FAR], 30, 2000, 1400],
 }
 
-function find(filters: Partial<ItemFilters>) {
+function find(filters: Partial<ItemFilters>, branch = 'main') {
   const P = Object.fromEntries(
     Object.entries(stock).map(([id, [expiries, , price, cost]]) => {
       const b = expiries.map((exp) => ({ no: exp, exp, q: 1 }))
@@ -30,8 +30,14 @@ function find(filters: Partial<ItemFilters>) {
       margin: ({ price, cost }: { price: number; cost: number }) => ((price - cost) / cost) * 100,
       isCtl: (id: string) => id === 'syrup',
     } as never,
-    branches: { qtyOf: packs, lowBrs: (id) => (packs(id) < 10 ? ['main'] : []) },
+    branches: {
+      qtyOf: packs,
+      lowBrs: (id) => (packs(id) < 10 ? ['main'] : []),
+      scIds: () => [branch],
+      scBatches: () => [{ d: { id: 'aspirin' }, b: { no: '1', exp: GONE, q: 1 }, dl: -9, br: branch }] as never,
+    },
   })
+  list.look()
   const rows = Object.keys(stock).map((id) => ({ id }) as never)
   return list
     .find(rows, { ...noFilters(), ...filters }, new Intl.Collator('en'))
@@ -58,5 +64,6 @@ test('filters meet, and what has no value is sorted last both ways', () => {
     [{ sort: 'name', isDown: true }, 'syrup insulin gift calcium aspirin'],
   ]
   for (const [filters, found] of cases) assert.equal(find(filters), found, JSON.stringify(filters))
+  assert.equal(find({ expiry: 'expired' }, 'karvesh'), 'aspirin', 'of the branch in view')
   assert.equal(inForce({ ...noFilters(), stock: 'low', price: [1000], sort: 'name' }), 2)
 })

@@ -133,6 +133,7 @@ export function renderInv() {
     PH.$('#invCat') as Element,
     html`<select class="in" aria-label="${TAV.t('التصنيف', 'Category')}">${options(filters.cat, [['', TAV.t('كل التصنيفات', 'All categories')], ...categories()])}</select>`,
   )
+  list.look()
   findItems()
   renderItemPane()
 }
@@ -198,7 +199,8 @@ function head({ sort, isDown }: ItemFilters) {
     ${column('expiry', t('الصلاحية', 'Expiry'), 'num')}<th class="num spare" data-cap="cost">${t('الكلفة (د.ع)', 'Cost (IQD)')}</th>${column('price', t('السعر (د.ع)', 'Price (IQD)'), 'num')}</tr>`
 }
 
-function itemRow({ row, item }: ListedItem, place: number) {
+function itemRow(listed: ListedItem, place: number) {
+  const { row, item } = listed
   const { id } = row
   const category = PH.T((CATS as Partial<Record<string, Pair>>)[item.cat])
   const more = [row.form[TAV.lang], PH.coName(item.co)].filter(Boolean).map((part) => ` · ${part}`)
@@ -207,7 +209,7 @@ function itemRow({ row, item }: ListedItem, place: number) {
       ${PH.isCold(id) && html`<span class="badge info">${ico('snowflake')}${ltr('2–8°C')}</span>`}</small></td>
     <td>${isSpread() ? '—' : PH.locTxt(item)}</td>
     <td class="num two">${stockOf(id, item)}</td>
-    <td class="num two">${expiryOf(item)}</td>
+    <td class="num two">${expiryOf(listed)}</td>
     <td class="num spare" data-cap="cost">${num(item.cost)}</td>
     <td class="num two"><b>${num(item.price)}</b>${margin(item)}</td></tr>`
 }
@@ -227,18 +229,19 @@ function stockOf(id: string, { strips, min }: ListedItem['item']): Markup {
     <small class="line">${low.length ? html`<span class="badge warn">${TAV.t('تحت الحد الأدنى', 'Below minimum')} ${num(min)}</span>` : least}</small>`
 }
 
-function expiryOf(item: ListedItem['item']): Markup {
-  const gone = list.expired(item)
-  const batch = list.near(item) ?? gone[0]
+function expiryOf(listed: ListedItem): Markup {
+  const gone = list.expired(listed)
+  const batch = list.near(listed) ?? gone[0]
   if (!batch) return html`—`
-  return html`${month(batch)}${state(gone.length > 0, PH.daysLeft(batch.exp))}`
+  const where = isSpread() ? list.expiredAt(listed.row.id).map(PH.brShort) : []
+  return html`${month(batch)}${state(gone.length > 0, PH.daysLeft(batch.exp), where)}`
 }
 
 const month = ({ exp }: Batch) => ltr(exp.split('-').reverse().join('/'))
 
-function state(hasExpired: boolean, days: number) {
+function state(hasExpired: boolean, days: number, where: string[]) {
   if (hasExpired)
-    return html`<small class="line"><span class="badge danger">${TAV.t('فيها منتهية', 'Expired batch')}</span></small>`
+    return html`<small class="line"><span class="badge danger">${[TAV.t('فيها منتهية', 'Expired batch'), ...where].join(' · ')}</span></small>`
   return days < SOON && html`<small class="line"><span class="badge warn">${PH.count(days, 'day')}</span></small>`
 }
 
