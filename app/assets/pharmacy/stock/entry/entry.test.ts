@@ -101,6 +101,11 @@ test('an unknown pack becomes an item, and an expired one needs a manager', asyn
   await enter(page, '0528')
   await page.getByText('Added to stock: Zarolin · 4 packs').waitFor()
   assert.equal(await page.evaluate(() => PH.packs(PH.DB.drugs[0]?.id ?? '')), 4)
+
+  await page.locator('#entManual').click()
+  await focused(page, 'bc')
+  await type(page, '6291041500220')
+  assert.equal(await page.locator('#entRows [data-ent="bc"]').inputValue(), '6291041500220', 'no digit is cut off')
 })
 
 test('typed rows come back after a reload, in their own window, and never once they are in stock', async () => {

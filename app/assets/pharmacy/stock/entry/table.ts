@@ -110,6 +110,8 @@ interface Look {
   look?: string
   isText?: boolean
   isMoney?: boolean
+  /** In characters. */
+  length?: number
 }
 
 export function entryRows(view: EntryView) {
@@ -125,9 +127,12 @@ function drawRow(view: EntryView, row: EntryRow) {
   const out = outputs(view, row)
   const fault = faultShown(view, row)
   const amount = (value: number | undefined) => (value === undefined ? '' : num(value))
-  const input = (field: EntryField, { value, placeholder, look = '', isText, isMoney }: Look = {}) =>
+  const input = (
+    field: EntryField,
+    { value, placeholder, look = '', isText, isMoney, length = isMoney ? 11 : 9 }: Look = {},
+  ) =>
     html`<input class="in s ${look}" data-ent="${field}" value="${value}" placeholder="${placeholder}" autocomplete="off"
-      aria-label="${PH.T(NAMES[field])}" ${isText ? html`dir="auto" maxlength="120"` : html`dir="ltr" inputmode="numeric" maxlength="${isMoney ? 11 : 9}"`}
+      aria-label="${PH.T(NAMES[field])}" ${isText ? html`dir="auto" maxlength="120"` : html`dir="ltr" inputmode="numeric" maxlength="${length}"`}
       ${isMoney && 'data-money'} ${fault?.field === field && html`aria-invalid="true"`}>`
   const output = (place: keyof typeof out) => html`<small data-out="${place}">${out[place]}</small>`
 
@@ -137,7 +142,7 @@ function drawRow(view: EntryView, row: EntryRow) {
   const unknown = t('الباركود غير موجود في كتالوج الأدوية', 'Barcode not found in the medicine catalog')
   const title = isTyped
     ? html`<div class="typed">${input('name', { value: name, isText: true, placeholder: t('اسم الصنف', 'Item name') })}${badge}</div>
-      <small class="code">${input('bc', { value: bc, placeholder: t('الباركود', 'Barcode') })}${
+      <small class="code">${input('bc', { value: bc, length: 40, placeholder: t('الباركود', 'Barcode') })}${
         row.isUnknown && html`<span title="${unknown}">${unknown}</span>`
       }</small>`
     : html`<b>${drug ? PH.title(drug) : html`<bdi>${name} ${row.from?.strength}</bdi>`}</b> ${badge}${about}`
