@@ -16,8 +16,8 @@ import type { Batch } from './items.rules.ts'
 import { percent } from './sale-prices.rules.ts'
 import { selectionBar, tickOf, tickOfAll } from './selection.ts'
 
-/** So many rows are drawn for each key in the search. */
-const FIRST = 30
+/** The least height of a row, in px. */
+const ROW = 40
 /** More as somebody scrolls to them. */
 const INV_PAGE = 100
 /** In days. */
@@ -27,7 +27,7 @@ const SEARCH: Pair = ['ابحث باسم الصنف أو الباركود…', '
 
 let list: ReturnType<typeof createItemList>
 let filters = noFilters()
-let shown = FIRST
+let shown = 30
 let found: ListedItem[] = []
 /** What was searched and filtered when the rows were counted. */
 let signature = ''
@@ -142,6 +142,8 @@ export function renderInv() {
 function findItems() {
   const typed = search().value.trim()
   const used = possible()
+  // Asked before anything is drawn, when it costs nothing. Each key in the search draws what can be seen, and a few more.
+  const rowsInView = Math.ceil((PH.$('#v-inventory .tbl-wrap')?.clientHeight || 1000) / ROW) + 4
   const items = PH.items()
   found = list.find(typed ? PH.searchItems(typed).map(({ item }) => item) : items, used, collator)
   const isWhole = !typed && !inForce(used)
@@ -155,7 +157,7 @@ function findItems() {
   const asked = JSON.stringify([typed, PH.scope, PH.scIds(), used])
   if (asked !== signature) {
     signature = asked
-    shown = FIRST
+    shown = rowsInView
     if (isScrolled) PH.$('#v-inventory .tbl-wrap')?.scrollTo(0, 0)
   }
   drawRows()
