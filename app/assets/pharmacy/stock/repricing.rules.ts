@@ -26,15 +26,15 @@ export interface Change {
 export const suggestedPrice = ({ cost }: Pick<StockRecord, 'cost'>) => up250((cost * 6) / 5)
 
 /**
- * Strip and wholesale prices follow the pack's by its share, in hundredths. They go to the nearest 250: rounded up like
- * the pack's, a strip of 250 would double at +5 %. Nor do they stay under their cost. Those set by hand stay.
+ * Strip and wholesale prices follow the pack's by its share. They go to the nearest 250: rounded up like the pack's, a
+ * strip of 250 would double at +5 %. Nor do they stay under their cost. Those set by hand stay.
  */
-export function pricesWith(item: StockRecord, price: number, share = followed(item, price)): Prices {
+export function pricesWith(item: StockRecord, price: number, [to, from] = followed(item, price)): Prices {
   const { cost, strips, man, priceS, price2 } = item
-  const moved = (old: number, unitCost: number) => Math.max(250, r250((old * share) / 100), up250(unitCost))
+  const moved = (old: number, unitCost: number) => Math.max(250, r250((old * to) / from), up250(unitCost))
   const prices: Prices = { price }
   if (!man?.strip) {
-    if (strips > 1) prices.priceS = moved(priceS || up250(item.price / strips), cost / strips)
+    if (strips > 1) prices.priceS = moved(priceS || up250((item.price || price) / strips), cost / strips)
     else if (priceS) prices.priceS = price
   }
   // Without one of its own, the counter works it out from the pack's.
@@ -42,7 +42,10 @@ export function pricesWith(item: StockRecord, price: number, share = followed(it
   return prices
 }
 
-const followed = (item: StockRecord, price: number) => (item.price ? (price / item.price) * 100 : 100)
+/** In two whole numbers: as a fraction it would put half steps on the wrong side. */
+type Share = readonly [to: number, from: number]
+
+const followed = (item: StockRecord, price: number): Share => (item.price ? [price, item.price] : [1, 1])
 
 export function planPrices({ items, P }: Catalogue, { category, by, isUp }: Change): NewPrices[] {
   const share = 100 + by
@@ -51,7 +54,7 @@ export function planPrices({ items, P }: Catalogue, { category, by, isUp }: Chan
     const item = P[row.id]
     if (!item || (category && item.cat !== category)) return []
     const price = Math.max(250, round((item.price * share) / 100))
-    return [{ row, item, prices: pricesWith(item, price, share) }]
+    return [{ row, item, prices: pricesWith(item, price, [share, 100]) }]
   })
 }
 

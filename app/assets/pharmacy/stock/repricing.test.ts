@@ -58,4 +58,7 @@ test('items under the margin floor get a price a fifth above their cost', () => 
   const item = low[0]?.item as StockRecord
   assert.deepEqual(pricesWith(item, suggestedPrice(item)), { price: 1250, priceS: 500, price2: 1000 })
   assert.equal(suggestedPrice({ cost: 1250 }), 1500)
+  const half = { price: 3000, cost: 3900, strips: 2, priceS: 1500 } as StockRecord
+  assert.equal(pricesWith(half, 4750).priceS, 2500, 'half steps go up')
+  assert.equal(pricesWith({ price: 0, cost: 4000, strips: 2 } as StockRecord, 5000).priceS, 2500, 'the first price')
 })
