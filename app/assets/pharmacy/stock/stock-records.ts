@@ -149,7 +149,7 @@ function findMovements(typed: string) {
     let is = named.get(id)
     if (is === undefined) {
       const row = model.items.DB.drug(id)
-      is = [id, row?.brand, row?.[TAV.lang]].some((name) => name?.toLowerCase().includes(typed))
+      is = [id, row?.brand, row?.[TAV.lang], row && PH.bname(row)].some((name) => name?.toLowerCase().includes(typed))
       named.set(id, is)
     }
     return is
