@@ -68,7 +68,7 @@ export const entryPanel = () => html`
 
 /** Beside the tabs. */
 export const entryActions = () => html`
-  <button class="btn q" type="button" id="entClear" data-tabonly="inv:entry" data-here>${ico('trash-2')}${worded(['إفراغ', 'Clear'])}</button>
+  <button class="btn q" type="button" id="entClear" data-tabonly="inv:entry">${ico('trash-2')}${worded(['إفراغ', 'Clear'])}</button>
   <button class="btn" type="button" id="entManual" data-cap="catalog" data-tabonly="inv:entry" data-here>${ico('plus')}${worded(['إدخال يدوي', 'Add manually'])}</button>`
 
 /** What is wrong with a row now. An expired month is told at once, the rest when saving was tried. */
