@@ -39,6 +39,8 @@ let entry: ReturnType<typeof createEntry>
 let rows: EntryRow[] = []
 /** In stock already, but the disk hasn't taken it yet. */
 let unwritten: EntryRow[] = []
+/** From an earlier run of the page. Its last changes of the stock may arrive after them. */
+const returned = new Set<string>()
 const faults = new Map<string, Fault>()
 /** Rows that were saved one by one since the last whole delivery. */
 let single = { items: 0, packs: 0, total: 0 }
@@ -101,11 +103,22 @@ export function addStockEntry(theModel: Model) {
 }
 
 async function restore() {
-  const kept = entry.notInStock(await findKept())
-  if (!kept.length) return keepNow()
-  rows = [...rows, ...kept.filter(({ no }) => !rows.some((row) => row.no === no))]
-  keepNow()
-  render()
+  const kept = await findKept()
+  for (const { no } of kept) returned.add(no)
+  rows = [...rows, ...kept]
+  if (kept.length && !dropTaken()) render()
+  document.addEventListener('phlive', dropTaken)
+}
+
+/** Rows that were saved in the last moment of an earlier run. Answers whether there were any. */
+function dropTaken() {
+  if (!rows.some(({ no }) => returned.has(no))) return false
+  const left = entry.notInStock(rows)
+  if (left.length === rows.length) return false
+  rows = left
+  keepSoon()
+  render(true)
+  return true
 }
 
 function keepNow() {
@@ -350,7 +363,8 @@ function show(row: EntryRow, fault: Fault, isTold = true) {
 }
 
 async function saveRow(row: EntryRow | undefined, isTold = true) {
-  if (!row) return
+  dropTaken()
+  if (!row || !rows.includes(row)) return
   const { faults: found, apply } = entry.plan([row])
   const [fault] = found
   if (fault?.isExpired) return takeExpired(row)
@@ -384,13 +398,13 @@ const totalOf = ({ q = 0, cost = 0 }: EntryRow) => q * cost
  * Rows of both are told by their batch numbers.
  */
 function takeIn(taken: readonly EntryRow[], apply: () => unknown) {
-  keepNow()
+  if (keepTimer) keepNow()
   apply()
   PH.live.fast?.()
   rows = rows.filter((row) => !taken.includes(row))
   unwritten = PH.live.ok?.() === false ? [...unwritten, ...taken] : []
   for (const { no } of taken) faults.delete(no)
-  keepNow()
+  keepSoon()
 }
 
 function redraw() {
@@ -399,6 +413,7 @@ function redraw() {
 }
 
 function saveAll() {
+  dropTaken()
   if (!rows.length) return
   // In the order in which they were typed.
   const { taken, apply } = entry.plan(rows.toReversed())
