@@ -10,7 +10,7 @@ export interface Proposals {
   find(typed: string): Markup
   choose(value: string): void
   /** Enter while none is highlighted; the form takes it where this is missing. */
-  enter?(typed: string): void
+  enter?(typed: string, wasOpen: boolean): void
   /** It opens with the focus too. */
   atFocus?: boolean
 }
@@ -87,7 +87,7 @@ export function addProposals(dialog: HTMLElement, { field, find, choose, enter, 
     else if (key === 'Enter' && !event.repeat && isOpen && marked()) take(marked() as HTMLElement)
     else if (key === 'Enter' && enter) {
       close()
-      if (!event.repeat) enter(control().value)
+      if (!event.repeat) enter(control().value, !!isOpen)
     } else return
     event.preventDefault()
   })

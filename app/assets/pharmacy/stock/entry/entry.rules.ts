@@ -1,5 +1,6 @@
 // A delivery that is typed in row by row: what a row costs and sells for, and what is still wrong with it.
 import type { Pair } from '../../../wording/pair.rules.ts'
+import { plainText } from '../dosage-forms.rules.ts'
 import type { Items } from '../items.rules.ts'
 import { type MoreStock, type NewItem, type NewItemField, type NewItems, NO_EXPIRY } from '../new-item.rules.ts'
 import { pricesWith } from '../repricing.rules.ts'
@@ -83,7 +84,7 @@ export function createEntry({ items, prices, newItems, isOn }: EntryOptions) {
     const { q, bonus, cost } = row
     const item = itemOf(row)
     if (!cost || (q === 0 && bonus)) return item?.price
-    if (item && (item.man?.pack || (!bonus && cost === (item.buy ?? item.cost)))) return item.price
+    if (item && (item.man?.pack || (!bonus && cost === (item.buy || item.cost)))) return item.price
     return prices.priceFor(q ? realCost(row) : cost, stripsOf(row), row.cat).pack
   }
 
@@ -125,7 +126,7 @@ export function createEntry({ items, prices, newItems, isOn }: EntryOptions) {
   function goodsOf(row: EntryRow): NewItem | MoreStock {
     const { no, id, from, name, bc, cat, q, cost: buy = 0, price } = row
     const [whole, floor, min] = (['whole', 'floor', 'min'] as const).map((field) => (isOn(field) && row[field]) || 0)
-    const loc = isOn('loc') ? row.loc?.trim() : ''
+    const loc = isOn('loc') ? plainText(row.loc, 40) : ''
     const [exp, packs, cost] = [readExpiry(row.exp) ?? '', packsOf(row), realCost(row)]
     const item = itemOf(row)
     if (id && item) {
@@ -158,7 +159,10 @@ export function createEntry({ items, prices, newItems, isOn }: EntryOptions) {
     const { refusals, apply } = newItems.takeIn(ready.map(goodsOf))
     for (const [place, refused] of refusals.entries()) {
       const row = ready[place]
-      if (refused && row) faults[rows.indexOf(row)] = { field: FIELDS[refused.field], refusal: refused.refusal }
+      if (!refused || !row) continue
+      // Only a typed row has a field for its barcode.
+      const field = refused.field === 'barcode' && !row.isTyped ? 'q' : FIELDS[refused.field]
+      faults[rows.indexOf(row)] = { field, refusal: refused.refusal }
     }
     return { faults, taken: rows.filter((_row, place) => !faults[place]), apply }
   }

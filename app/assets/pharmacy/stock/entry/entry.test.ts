@@ -106,6 +106,18 @@ test('an unknown pack becomes an item, and an expired one needs a manager', asyn
   await focused(page, 'bc')
   await type(page, '6291041500220')
   assert.equal(await page.locator('#entRows [data-ent="bc"]').inputValue(), '6291041500220', 'no digit is cut off')
+
+  await page.locator('#entRows [data-ent="q"]').focus()
+  await type(page, '12.5')
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('Type a whole number, without a fraction').waitFor()
+  assert.match((await shown(page))[0] ?? '', /^ /)
+  await page.locator('#entQ').focus()
+  await type(page, 'Zarolan')
+  await page.getByText('Similar names — choose an item').waitFor()
+  await page.keyboard.press('Enter')
+  await focused(page, 'cat')
+  assert.equal(await page.locator('#entRows [data-ent="name"]').first().inputValue(), 'Zarolan')
 })
 
 test('typed rows come back after a reload, in their own window, and never once they are in stock', async () => {

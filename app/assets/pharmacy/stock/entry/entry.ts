@@ -217,15 +217,15 @@ function clearSearch() {
 
 const choose = (found?: Found) => found && addRow(found)
 
-function enter(typed: string) {
+function enter(typed: string, wasOpen: boolean) {
   const text = typed.trim()
   const code = latinDigits(text)
   if (!text) return
   if (isBarcode(code)) return addCode(code)
   const [first] = findMedicines(model, text)
   if (first && !first.fuzzy) return choose(first.found)
-  // Similar names are chosen by hand.
-  if (first) return search().dispatchEvent(new InputEvent('input', { bubbles: true }))
+  // Similar names are chosen by hand. Who has seen them and presses Enter means another medicine.
+  if (first && !wasOpen) return search().dispatchEvent(new InputEvent('input', { bubbles: true }))
   addRow({ isTyped: true, name: text })
 }
 
@@ -309,14 +309,21 @@ function follow(row: EntryRow, typed?: EntryField) {
 function leaveField(control: HTMLInputElement) {
   const row = rowOf(control)
   if (!row) return
+  if (control.dataset.ent === 'exp') row.isLeft = row.exp !== ''
+  if (!clearFraction(control)) follow(row)
+}
+
+/** Nobody means 12 packs by 12.5. Answers whether there was a fraction; a key that saves doesn't leave the field. */
+function clearFraction(control: Element | null) {
+  const row = control && rowOf(control)
+  if (!row || !(control instanceof HTMLInputElement) || control.inputMode !== 'numeric') return false
   const field = control.dataset.ent as EntryField
-  if (control.inputMode === 'numeric' && field !== 'exp' && field !== 'bc' && numBad(control.value)) {
-    control.value = ''
-    row[field as 'q'] = undefined
-    tell(FRACTION)
-  }
-  if (field === 'exp') row.isLeft = row.exp !== ''
+  if (field === 'exp' || field === 'bc' || !numBad(control.value)) return false
+  control.value = ''
+  row[field as 'q'] = undefined
+  tell(FRACTION)
   follow(row)
+  return true
 }
 
 function readShortcut(event: KeyboardEvent) {
@@ -326,7 +333,7 @@ function readShortcut(event: KeyboardEvent) {
   event.preventDefault()
   event.stopPropagation()
   if (!isSave) search().focus()
-  else if (!repeat) saveAll()
+  else if (!repeat && !clearFraction(document.activeElement)) saveAll()
 }
 
 function readEnter(event: KeyboardEvent) {
@@ -339,8 +346,8 @@ function readEnter(event: KeyboardEvent) {
 
 function next(control: HTMLElement) {
   const row = rowOf(control)
-  if (!row) return
-  if (control.dataset.ent === 'bc' && row.bc && !faults.has(row.no)) {
+  if (!row || clearFraction(control)) return
+  if (control.dataset.ent === 'bc' && row.bc) {
     if (!isBarcode(row.bc)) return show(row, WRONG_BARCODE)
     if (!row.isUnknown) return addCode(row.bc, row)
   }
@@ -356,6 +363,8 @@ const tell = (said: Pair) => TAV.toast(PH.T(said), 'info')
 function show(row: EntryRow, fault: Fault, isTold = true) {
   faults.set(row.no, fault)
   if (fault.field === 'exp') row.isLeft = true
+  // Another window may have made an item of it meanwhile: Enter looks it up again.
+  if (fault.field === 'bc') row.isUnknown = undefined
   if ((OPTIONAL as readonly string[]).includes(fault.field)) hasMore = true
   render(true)
   focusField(row, fault.field)
