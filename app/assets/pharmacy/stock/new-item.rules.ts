@@ -45,6 +45,8 @@ export interface NewItem {
   floor?: number
   /** Sale prices that a person typed; the others follow from the margins. */
   typed?: Partial<Record<PriceKind, number>>
+  /** The wholesale price, where it neither follows from the margins nor was typed. */
+  whole?: number
   /** Stock that is on the shelf already. */
   opening?: { no?: string; exp: string; packs: number }
   /** The row of the page's drug list that it was filled from. */
@@ -198,10 +200,10 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
     return record
   }
 
-  function pricesOf({ cost, strips = 1, category, typed = {} }: NewItem) {
+  function pricesOf({ cost, strips = 1, category, typed = {}, ...wish }: NewItem) {
     if (!cost) return { pack: typed.pack || 0, strip: typed.strip || 0, whole: typed.whole || typed.pack || 0 }
     const { pack, strip, whole } = prices.priceFor(cost, strips, category)
-    return { pack: typed.pack || pack, strip: typed.strip || strip, whole: typed.whole || whole }
+    return { pack: typed.pack || pack, strip: typed.strip || strip, whole: typed.whole || wish.whole || whole }
   }
 
   function apply({ id, row, record, opening }: Plan) {

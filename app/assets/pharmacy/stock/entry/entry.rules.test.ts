@@ -119,6 +119,8 @@ test('what is wrong is told at its field, and the rest of the delivery comes in 
 test('a column that is switched off is not read', () => {
   const { plan, P } = open(['strips', 'loc', 'whole', 'floor', 'min'])
   const more = { strips: 5, loc: 'A-1', whole: 1, floor: 9_999_999, min: 7 }
+  const [cheap = ''] = plan([row({ q: 1, cost: 4000, price: 4250 })]).apply()
+  assert.equal(P[cheap]?.price2, 4250, 'wholesale is never above the pack')
   const [id = ''] = plan([row({ q: 1, cost: 4000, ...more })]).apply()
   const { strips, loc, price2, discountFloor, min } = P[id] ?? assert.fail()
   assert.deepEqual([strips, loc, price2, discountFloor, min], [1, '—', 4500, undefined, 1])

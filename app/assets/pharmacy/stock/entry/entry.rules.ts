@@ -143,9 +143,12 @@ export function createEntry({ items, prices, newItems, isOn }: EntryOptions) {
       }
       return { id, no, exp, packs, cost, change }
     }
+    const strips = stripsOf(row)
     return {
       ...from,
-      ...{ brand: name, category: cat, barcode: bc, strips: stripsOf(row), shelf: loc, min: min || 1, cost },
+      ...{ brand: name, category: cat, barcode: bc, strips, shelf: loc, min: min || 1, cost },
+      // A shop wouldn't pay more than a patient.
+      whole: price && Math.min(price, prices.priceFor(cost, strips, cat).whole),
       ...{ buy: q ? buy : 0, isFree: !q, floor },
       typed: { ...(price && { pack: price }), ...(whole && { whole }) },
       opening: { no, exp, packs },
