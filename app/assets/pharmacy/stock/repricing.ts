@@ -66,10 +66,10 @@ export function renderMargins() {
 
 function figureCells({ low, below, mean }: ReturnType<typeof marginFigures>) {
   const t = TAV.t
-  const cells: [label: unknown, value: string, note: string, isLow?: boolean][] = [
+  const cells: [label: unknown, value: unknown, note: string, isLow?: boolean][] = [
     [
       t('متوسط الهامش فوق الكلفة', 'Average margin over cost'),
-      `${mean.toFixed(1)}%`,
+      ltr(`${mean.toFixed(1)}%`),
       t('(السعر − الكلفة) ÷ الكلفة', '(price − cost) ÷ cost'),
     ],
     [
@@ -86,13 +86,18 @@ function figureCells({ low, below, mean }: ReturnType<typeof marginFigures>) {
     ],
     [
       t('هامش اليوم من المبيعات', 'Today’s margin of sales'),
-      String(PH.B.margin?.() ?? ''),
+      ltr(String(PH.B.margin?.() ?? '')),
       t('الربح ÷ المبيعات — كما في التقارير', 'Profit ÷ sales — as in the reports'),
+    ],
+    [
+      t('الربح المتوقع عند البيع', 'Expected profit when sold'),
+      PH.money(PH.stockProfit()),
+      t('المخزون بدون المنتهي', 'The stock without the expired'),
     ],
   ]
   return html`${cells.map(
     ([label, value, note, isLow]) =>
-      html`<div><span class="l">${label}</span><b class="v ${isLow && 'low'}">${ltr(value)}</b><small>${note}</small></div>`,
+      html`<div><span class="l">${label}</span><b class="v ${isLow && 'low'}">${value}</b><small>${note}</small></div>`,
   )}`
 }
 
