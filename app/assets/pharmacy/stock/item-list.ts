@@ -261,7 +261,7 @@ function end() {
   }
   const rows = num(Math.min(found.length, shown))
   const left = found.length - shown
-  const all = PH.count(found.length, 'item')
+  const all = PH.count(found.length, 'item', { gen: true })
   return html`<tr data-key="end" class="dim"><td colspan="7"><div class="row">${TAV.t(`عرض ${rows} من ${all}`, `Showing ${rows} of ${all}`)}
     ${left > 0 && html`<button class="btn s" type="button" id="invMore">${TAV.t('عرض المزيد', 'Show more')} <span class="n">${num(left)}</span></button>`}</div></td></tr>`
 }
