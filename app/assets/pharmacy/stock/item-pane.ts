@@ -8,6 +8,7 @@ import { CATS, MINM, up250 } from '../core/constants.rules.ts'
 import type {} from '../core/ph.ts'
 import type { Batch, DrugRow, StockRecord } from './items.rules.ts'
 import { percent } from './sale-prices.rules.ts'
+import { isDeleted } from './stock-record.rules.ts'
 
 /** In days. */
 const SOON = 90
@@ -75,7 +76,7 @@ export function renderItemPane() {
   const pane = PH.$('#invPane')
   const row = PH.DB.drug(open)
   const item = PH.P[open]
-  const isOpen = !!row && !!item && !item.deleted
+  const isOpen = !!row && !!item && !isDeleted(item)
   pane?.parentElement?.classList.toggle('open', isOpen)
   if (pane && isOpen) draw(pane, paneOf(row, item))
 }

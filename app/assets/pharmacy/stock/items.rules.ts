@@ -8,7 +8,7 @@ import { half, type Language } from '../../wording/pair.rules.ts'
 import type { PharmacyClock } from '../core/clock.ts'
 import { pharmacyRows } from './drug-rows.rules.ts'
 import { createReceiving } from './receiving.rules.ts'
-import type { Batch, StockRecord } from './stock-record.rules.ts'
+import { type Batch, isDeleted, type StockRecord } from './stock-record.rules.ts'
 
 export type { DrugRow } from '../../drugs/row.rules.ts'
 export type { Batch, BatchRecord, ReceivedStock, StockRecord } from './stock-record.rules.ts'
@@ -95,7 +95,7 @@ export function createItems({ db, clock, language, sample = {}, tag, batchChange
     items: () =>
       db.drugs.filter(({ id }) => {
         const item = P[id]
-        return item && !item.deleted
+        return item && !isDeleted(item)
       }),
     daysLeft,
     stock,

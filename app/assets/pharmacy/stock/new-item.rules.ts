@@ -9,7 +9,7 @@ import { mk } from './drug-rows.rules.ts'
 import type { DrugRow, Items } from './items.rules.ts'
 import { expOk } from './receiving.rules.ts'
 import { PRICES, type PriceKind, type SalePrices } from './sale-prices.rules.ts'
-import type { StockRecord } from './stock-record.rules.ts'
+import { isDeleted, type StockRecord } from './stock-record.rules.ts'
 
 export interface NewItem {
   /** The trade name. */
@@ -102,7 +102,11 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
   let made = 0
 
   /** The item that has the barcode. */
-  const takenBy = (barcode: string) => Object.keys(P).find((id) => P[id]?.bc === barcode && !P[id]?.deleted)
+  const takenBy = (barcode: string) =>
+    Object.keys(P).find((id) => {
+      const item = P[id]
+      return item?.bc === barcode && !isDeleted(item)
+    })
 
   const allBarcodes = () => new Set(Object.values(P).map((item) => item?.bc))
 
@@ -219,7 +223,7 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
   function planMore(more: MoreStock): MoreStock | Refusal {
     const { id, packs, exp, cost, change = {} } = more
     const item = P[id]
-    if (!item || item.deleted) return { refusal: DELETED, field: 'packs' }
+    if (!item || isDeleted(item)) return { refusal: DELETED, field: 'packs' }
     const most = Math.floor(MOST.units / item.strips)
     if (!isWhole(packs, 1, most)) return { refusal: atMost('الكمية', 'Quantity', most), field: 'packs' }
     if (!expOk(exp)) return { refusal: NO_EXPIRY, field: 'exp' }
@@ -245,7 +249,7 @@ export function createNewItems({ items, prices, clock, log, random = Math.random
    * calls it publishes after it, once.
    */
   function takeIn(rows: readonly (NewItem | MoreStock)[]) {
-    const taken = new Set(Object.values(P).flatMap((item) => (item && !item.deleted ? item.bc : [])))
+    const taken = new Set(Object.values(P).flatMap((item) => (item && !isDeleted(item) ? item.bc : [])))
     const all = allBarcodes()
     const drugs = new Set<string>()
     const barcodes = {

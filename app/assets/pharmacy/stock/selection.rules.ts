@@ -1,6 +1,7 @@
 // What is ticked in the stock list, and what of it may leave the catalogue.
 import type { Branches } from '../branches/branches.rules.ts'
 import type { Items } from './items.rules.ts'
+import { isDeleted } from './stock-record.rules.ts'
 
 interface SelectionOptions {
   items: Pick<Items, 'P' | 'stock'>
@@ -13,7 +14,7 @@ export function createSelection({ items: { P, stock }, branches, mayEdit }: Sele
   // Ids come from other PCs: none may mean a member that every object has.
   const invSel: Record<string, boolean> = Object.create(null)
 
-  const selected = () => Object.keys(invSel).filter((id) => invSel[id] && P[id] && !P[id].deleted)
+  const selected = () => Object.keys(invSel).filter((id) => invSel[id] && P[id] && !isDeleted(P[id]))
 
   /** Not what any branch holds, in expired batches too, nor what is on its way. */
   function deletableItems(ids: readonly string[]) {

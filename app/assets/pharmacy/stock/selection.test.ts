@@ -41,4 +41,7 @@ test('only what no branch holds and nothing brings is deleted', () => {
   assert.equal(remove([free.id]), true)
   assert.equal(items.P[free.id]?.deleted, true)
   assert.deepEqual(selected(), ids.slice(0, -1))
+
+  items.addBatch(free.id, { exp: '2028-01', q: 1 })
+  assert.ok(items.items().includes(free), 'what another PC took in meanwhile is still sold')
 })

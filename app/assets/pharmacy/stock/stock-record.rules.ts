@@ -64,6 +64,12 @@ export interface Batch {
   hold?: true
 }
 
+/**
+ * Out of the catalogue. While it holds stock it is still sold: another PC may have taken some in before it heard of the
+ * deletion, and customers bring packs back.
+ */
+export const isDeleted = ({ deleted, b }: StockRecord) => !!deleted && !b?.some(({ q }) => q > 0)
+
 /** A batch as it travels between devices, without its quantity. */
 export interface BatchRecord {
   /** Of the item. */

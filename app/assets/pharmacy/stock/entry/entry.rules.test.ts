@@ -69,6 +69,7 @@ test('the suggested price follows what a pack really costs', () => {
     [{ id: known, q: 1, cost: 4000 }, 5000],
     [{ id: known, q: 1, cost: 2000 }, 2500],
     [{ id: known, q: 0, bonus: 3 }, 5000],
+    [{ id: known, bonus: 3, cost: 2000 }, 5000],
   ]
   for (const [fields, price] of cases) assert.equal(suggested(row(fields)), price, JSON.stringify(fields))
   Object.assign(P[known] ?? {}, { man: { pack: true } })
@@ -114,6 +115,13 @@ test('what is wrong is told at its field, and the rest of the delivery comes in 
     rows.filter((one) => !taken.includes(one)),
     'never twice',
   )
+})
+
+test('a kept pack price leaves neither strips nor wholesale under their new cost', () => {
+  const { plan, known, P } = open()
+  plan([row({ id: known, q: 1, cost: 4800, price: 5000 })]).apply()
+  const { price, priceS = 0, price2 = 0 } = P[known] ?? assert.fail()
+  assert.deepEqual([price, priceS >= 2400, price2 >= 4800], [5000, true, true])
 })
 
 test('a column that is switched off is not read', () => {

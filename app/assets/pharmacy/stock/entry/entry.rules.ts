@@ -5,6 +5,7 @@ import type { Items } from '../items.rules.ts'
 import { type MoreStock, type NewItem, type NewItemField, type NewItems, NO_EXPIRY } from '../new-item.rules.ts'
 import { pricesWith } from '../repricing.rules.ts'
 import type { SalePrices } from '../sale-prices.rules.ts'
+import { isDeleted } from '../stock-record.rules.ts'
 import { readExpiry } from './expiry.rules.ts'
 
 export interface EntryRow {
@@ -83,7 +84,8 @@ export function createEntry({ items, prices, newItems, isOn }: EntryOptions) {
   function suggested(row: EntryRow) {
     const { q, bonus, cost } = row
     const item = itemOf(row)
-    if (!cost || (q === 0 && bonus)) return item?.price
+    // Packs that cost nothing are no reason for another price.
+    if (!cost || (bonus && (item ? !q : q === 0))) return item?.price
     if (item && (item.man?.pack || (!bonus && cost === (item.buy || item.cost)))) return item.price
     return prices.priceFor(q ? realCost(row) : cost, stripsOf(row), row.cat).pack
   }
@@ -98,7 +100,8 @@ export function createEntry({ items, prices, newItems, isOn }: EntryOptions) {
     const { id, isTyped, name, bc, cat, q, cost, exp, confirmed, floor = 0 } = row
     const month = readExpiry(exp)
     const price = row.price || suggested(row)
-    if (id && (!P[id] || P[id]?.deleted)) {
+    const item = itemOf(row)
+    if (id && (!item || isDeleted(item))) {
       return fault(
         'q',
         'حُذف هذا الصنف. احذف السطر واختره من جديد',
@@ -134,7 +137,9 @@ export function createEntry({ items, prices, newItems, isOn }: EntryOptions) {
       const change = {
         ...(q && { buy, cost }),
         // Strips and wholesale would go on selling at what the last delivery cost.
-        ...(pack === item.price ? { price: pack } : pricesWith(q ? { ...item, cost } : item, pack)),
+        ...(pack === item.price && !(q && cost > item.cost)
+          ? { price: pack }
+          : pricesWith(q ? { ...item, cost } : item, pack)),
         ...(whole && { price2: whole }),
         ...(floor && { discountFloor: floor }),
         ...(min && { min }),

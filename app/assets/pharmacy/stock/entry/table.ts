@@ -91,7 +91,15 @@ export function outputs(view: EntryView, row: EntryRow): Record<'total' | 'cost'
   return {
     total: html`${q * cost > 0 && num(q * cost)}`,
     cost: html`${bonus > 0 && (!q || cost > 0) && html`${t('الكلفة الفعلية', 'Real cost')} ${num(realCost(row))}`}`,
-    price: html`${price > 0 && real > 0 && html`<span data-cap="cost">${t('الهامش', 'Margin')} ${percent(marginOf(price, real))}</span>`}`,
+    price: html`${
+      price > 0 &&
+      real > 0 &&
+      html`<span data-cap="cost" class="${price < real && 'fault'}">${
+        price < real
+          ? t('أقل من الكلفة', 'Below cost')
+          : html`${t('الهامش', 'Margin')} ${percent(marginOf(price, real))}`
+      }</span>`
+    }`,
     exp: fault
       ? html`<span class="fault">${ico('circle-alert')}${PH.T(fault.refusal)}</span>`
       : html`<span class="hint"><kbd>Enter</kbd> ${t('الحقل التالي', 'Next field')}</span>`,
