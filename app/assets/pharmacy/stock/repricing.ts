@@ -36,8 +36,8 @@ export function addRepricing() {
       ['#bpRound', ({ checked }: HTMLInputElement) => choose({ isUp: checked })],
     ],
     actions: [
-      ['#bpGo', (_button, click) => isSecond(click) || repriceAll()],
-      ['[data-mg-apply]', ({ dataset }, click) => isSecond(click) || applyPrice(dataset.mgApply ?? '')],
+      ['#bpGo', (_button, click) => isSecondOfAll(click) || repriceAll()],
+      ['[data-mg-apply]', ({ dataset }, click) => isSecondOfOne(click) || applyPrice(dataset.mgApply ?? '')],
       ['[data-mg-page]', ({ dataset }) => turnPage(Number(dataset.mgPage))],
     ],
   })
@@ -49,8 +49,21 @@ export function addRepricing() {
   document.addEventListener('viewchange', renderMargins)
 }
 
-/** Of a double click: prices would rise twice, or those of the item that moved up under the pointer. */
-const isSecond = (click: Event) => (click as MouseEvent).detail > 1
+/** In milliseconds. Nobody has read the next item's price, or the new ones, any sooner. */
+const SOONEST = 500
+
+/** Tells the second press of a double click or of two quick keys: prices would rise twice, or those of the next item. */
+function pressReader() {
+  let last = Number.NEGATIVE_INFINITY
+  return (click: Event) => {
+    const { detail, timeStamp } = click as MouseEvent
+    const isQuick = detail === 0 && timeStamp - last < SOONEST
+    last = timeStamp
+    return detail > 1 || isQuick
+  }
+}
+const isSecondOfAll = pressReader()
+const isSecondOfOne = pressReader()
 
 /** Other branches have prices of their own. */
 const isHere = () => PH.scope === PH.HERE

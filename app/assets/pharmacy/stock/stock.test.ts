@@ -117,7 +117,11 @@ test('items that earn too little get a better price, and a category another one'
   await page.locator('[data-tab="margins"]').press('Enter')
   await page.getByRole('button', { name: 'Next' }).press('Enter')
   await page.getByText('Showing 26–26 of 26').waitFor()
-  await page.getByRole('button', { name: 'Apply price', exact: true }).press('Enter')
+  await page.getByRole('button', { name: 'Apply price', exact: true }).evaluate((button: HTMLElement) => {
+    button.click()
+    // The focus has gone on to the next item.
+    ;(document.activeElement as HTMLElement).click()
+  })
   await page.locator('.toast').getByText('Price updated to IQD 1,250').waitFor()
   assert.equal(await price(25), 1250)
   // The one page that is left needs no buttons, and the next price is one key away.
