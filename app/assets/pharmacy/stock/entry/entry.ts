@@ -199,8 +199,11 @@ function addRow(found: Partial<EntryRow>, field?: EntryField, into?: EntryRow) {
   const item = found.id ? model.items.P[found.id] : undefined
   const row: EntryRow = typed ?? { no: makeNumber(), name: '', bc: '', cat: '', exp: '' }
   if (!typed) rows.unshift(row)
+  const { cat, strips } = row
   Object.assign(row, { isTyped: undefined, isUnknown: undefined }, found)
-  if (item) {
+  // Of a new item the person knows better.
+  if (!item) Object.assign(row, { cat: cat || row.cat, strips: strips ?? row.strips })
+  else {
     if (PH.can('cost')) row.cost ??= item.buy || item.cost || undefined
     if (item.loc !== '—') row.loc ||= item.loc
   }
