@@ -198,6 +198,8 @@ export function entryFoot(view: EntryView) {
   const { rows, single } = view
   if (!rows.length && !single.items) return html``
   const t = TAV.t
+  // The unit stands to the left of the sum in both languages: there the next column lies, or the one before.
+  const isArabic = TAV.lang === 'ar'
   const sum = (of: (row: EntryRow) => number) => rows.reduce((all, row) => all + of(row), 0)
   const wrong = rows.flatMap((row) => faultShown(view, row) ?? [])
   const gone = wrong.filter(({ isExpired }) => isExpired).length
@@ -210,6 +212,6 @@ export function entryFoot(view: EntryView) {
     html`<button class="btn t danger" type="button" id="entWrong">${ico('circle-alert')}${told}</button>`
   }${single.items > 0 && html`<small>${saved}</small>`}</td>
     <td class="num"><b>${num(sum(({ q = 0 }) => q))}</b></td><td class="num"><b>${num(sum(({ bonus = 0 }) => bonus))}</b></td>
-    <td class="num total" colspan="2">${sumOf(sum(({ q = 0, cost = 0 }) => q * cost))}</td>
+    ${isArabic && html`<td></td>`}<td class="num total" colspan="${isArabic ? 1 : 2}">${sumOf(sum(({ q = 0, cost = 0 }) => q * cost))}</td>
     <td class="go" colspan="3"><button class="btn p l" type="button" id="entAll" ${!rows.length && 'disabled'}>${t('حفظ الكل', 'Save all')} <kbd>Ctrl Enter</kbd></button></td></tr>`
 }
