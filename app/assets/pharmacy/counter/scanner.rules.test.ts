@@ -53,6 +53,25 @@ test('a scanner that rests in the middle reads one barcode; an amount typed with
   )
 })
 
+test('a number typed just before a scan is no part of the barcode', () => {
+  for (const [typed, code] of [
+    ['0528', '6251234567893'],
+    ['5', '6251234567893'],
+    ['250000', '62512345'],
+  ] as const) {
+    const scanner = createScanner()
+    let time = 0
+    const began = [...typed, ...code].map((key, place) => {
+      time += place === typed.length ? 200 : 60
+      scanner.read(key, time)
+      return scanner.isAfterRest()
+    })
+    assert.equal(began.indexOf(true), typed.length)
+    assert.equal(scanner.read('Enter', time + 60), code)
+    assert.equal(scanner.isAfterTyping(), true)
+  }
+})
+
 test('a barcode begins anew after a pause', () => {
   const scanner = createScanner()
   scanner.read('5', 0)

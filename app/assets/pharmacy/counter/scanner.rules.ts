@@ -9,6 +9,9 @@ const FASTEST_TYPING = 40
 const SHORTEST = 8
 /** No amount has as many: rests don't make it a typed one, as long as the whole was fast. */
 const LONG = 12
+/** As many digits as packs have. With more, somebody has typed a number just before the scan. */
+const ON_PACKS = [8, 12, 13]
+const MOST_ON_PACKS = 13
 /** Amounts are made of whole notes, which next to no barcode of eight digits is. */
 const SMALLEST_NOTE = 250
 
@@ -17,6 +20,10 @@ export function createScanner() {
   let first = 0
   let last = Number.NEGATIVE_INFINITY
   let slowest = 0
+  /** How many digits came before the last rest, and the slowest key since. */
+  let before = 0
+  let slowestSince = 0
+  let isAfterTyping = false
   /** The last key ended a barcode. */
   let hasEnded = false
   let isSecondEnd = false
@@ -28,6 +35,13 @@ export function createScanner() {
     return slowest <= SLOWEST_SCANNER || (code.length >= LONG && (last - first) / code.length <= SLOWEST_SCANNER)
   }
 
+  function dropTyped() {
+    isAfterTyping = before > 0 && code.length > MOST_ON_PACKS && ON_PACKS.includes(code.length - before)
+    if (!isAfterTyping) return
+    code = code.slice(before)
+    slowest = slowestSince
+  }
+
   return {
     /** Answers the barcode once it is complete. Where people type long numbers, only what nobody types as fast is one. */
     read(key: string, time: number, { amongLongNumbers = false, amongAmounts = false } = {}) {
@@ -37,12 +51,16 @@ export function createScanner() {
       hasEnded = false
       if (gap > LONGEST_REST) code = ''
       slowest = code ? Math.max(slowest, gap) : 0
+      const isRest = !code || gap > SLOWEST_SCANNER
+      slowestSince = isRest ? 0 : Math.max(slowestSince, gap)
       const digit = latinDigits(key)
       if (/^\d$/.test(digit)) {
         if (!code) first = time
+        if (isRest) before = code.length
         code += digit
         return
       }
+      dropTyped()
       const scanned = key === 'Enter' && isScanned(amongLongNumbers, amongAmounts) ? code : undefined
       code = ''
       hasEnded = !!scanned
@@ -52,5 +70,9 @@ export function createScanner() {
     isSecondEnd: () => isSecondEnd,
     /** The key just read may be the first of a barcode. */
     isFirst: () => code.length === 1,
+    /** The same, where digits typed just before may still be counted to it. */
+    isAfterRest: () => before > 0 && code.length === before + 1,
+    /** The barcode just read began after a rest, behind digits that somebody had typed. */
+    isAfterTyping: () => isAfterTyping,
   }
 }

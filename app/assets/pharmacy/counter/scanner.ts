@@ -27,7 +27,8 @@ function hearerNow() {
 /** `take` gets what is scanned at the counter. Any other field gets its own text back. */
 export function readScanner(home: () => HTMLInputElement, take: (code: string) => void) {
   const scanner = createScanner()
-  let takeBack = () => {}
+  let takeBackAll = () => {}
+  let takeBackScan = () => {}
 
   function read(event: KeyboardEvent) {
     const { key, timeStamp, target } = event
@@ -39,13 +40,14 @@ export function readScanner(home: () => HTMLInputElement, take: (code: string) =
       amongLongNumbers: target.matches(LONG_NUMBERS),
       amongAmounts: target.matches(PH.moneyInput.sel),
     })
-    if (scanner.isFirst()) {
+    if (scanner.isFirst() || scanner.isAfterRest()) {
       const field = keep(target)
       const rest = hearer?.keep()
-      takeBack = () => {
+      takeBackScan = () => {
         field()
         rest?.()
       }
+      if (scanner.isFirst()) takeBackAll = takeBackScan
     }
     // A closed list would choose what begins with the digit.
     if (target instanceof HTMLSelectElement && /^\d$/.test(key)) event.preventDefault()
@@ -53,6 +55,7 @@ export function readScanner(home: () => HTMLInputElement, take: (code: string) =
     event.preventDefault()
     event.stopImmediatePropagation()
     if (!code) return
+    const takeBack = scanner.isAfterTyping() ? takeBackScan : takeBackAll
     if (hearer) {
       takeBack()
       return hearer.take(code, target)
