@@ -1,4 +1,6 @@
 // Which batches the stock screen lists.
+import { latinDigits } from '../../wording/numbers.rules.ts'
+import { norm } from '../../wording/search.rules.ts'
 import type { BatchRow } from '../branches/branches.rules.ts'
 import type { DrugRow, Items } from './items.rules.ts'
 
@@ -22,11 +24,15 @@ export function countBatches(rows: readonly BatchRow[]) {
 export function createBatchSearch({ P, bname }: Pick<Items, 'P' | 'bname'>) {
   /** What is searched for the batches of an item: a key must not put 15,000 names together again. */
   const names = new Map<DrugRow, string>()
+  /** By the names as they are written: they outlive the sales that redraw the list. */
+  const forms = new Map<string, string>()
 
   function namesOf(row: DrugRow) {
     let text = names.get(row)
     if (text === undefined) {
-      text = [row.ar, row.en, row.brand, P[row.id]?.bar, bname(row)].join('\n').toLowerCase()
+      const written = [row.ar, row.en, row.brand, P[row.id]?.bar, bname(row)].join(' · ')
+      text = forms.get(written) ?? norm(written)
+      forms.set(written, text)
       names.set(row, text)
     }
     return text
@@ -35,11 +41,21 @@ export function createBatchSearch({ P, bname }: Pick<Items, 'P' | 'bname'>) {
   return {
     /** Tells whether the typed text is in the names of an item or in the batch number. */
     matching(typed: string) {
-      const text = typed.trim().toLowerCase()
-      return (row: DrugRow | undefined, no: string) =>
-        !text || (!!row && namesOf(row).includes(text)) || no.toLowerCase().includes(text)
+      const text = norm(typed)
+      const isNumber = createNumberTest(typed)
+      return (row: DrugRow | undefined, no: string) => !text || (!!row && namesOf(row).includes(text)) || isNumber(no)
     },
     /** Names may have changed. */
     forget: () => names.clear(),
+  }
+}
+
+/** Tells whether the typed text is in a number, as it stands or with its Arabic digits read. */
+export function createNumberTest(typed: string) {
+  const text = typed.trim().toLowerCase()
+  const latin = latinDigits(text)
+  return (no = '') => {
+    const number = no.toLowerCase()
+    return number.includes(latin) || number.includes(text)
   }
 }

@@ -10,7 +10,7 @@ import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
 import type { StockEvent } from '../counter/journal.rules.ts'
 import { growingList } from '../tills/growing-list.ts'
-import { createBatchSearch } from './batch-list.rules.ts'
+import { createBatchSearch, createNumberTest } from './batch-list.rules.ts'
 import type { Disposal } from './disposals.rules.ts'
 import type { DrugRow } from './items.rules.ts'
 
@@ -131,7 +131,7 @@ function packRow(row: DrugRow) {
 
 /** What a key in the search asks for. */
 function drawMovements() {
-  const typed = (PH.$('#scQ') as HTMLInputElement).value.trim().toLowerCase()
+  const typed = (PH.$('#scQ') as HTMLInputElement).value.trim()
   const found = findMovements(typed)
   const most = num(MOST_MOVEMENTS)
   const all = num(found.length)
@@ -143,18 +143,19 @@ function drawMovements() {
 function findMovements(typed: string) {
   const events = ofHere(model.journal.EVENTS)
   if (!typed) return events
+  const matches = search.matching(typed)
+  const isNumber = createNumberTest(typed)
   /** A year has many movements of each item. */
   const named = new Map<string, boolean>()
   function isNamed(id: string) {
     let is = named.get(id)
     if (is === undefined) {
-      const row = model.items.DB.drug(id)
-      is = [id, row?.brand, row?.[TAV.lang], row && PH.bname(row)].some((name) => name?.toLowerCase().includes(typed))
+      is = isNumber(id) || matches(model.items.DB.drug(id), '')
       named.set(id, is)
     }
     return is
   }
-  return events.filter(({ id, ref }) => isNamed(id) || ref?.toLowerCase().includes(typed))
+  return events.filter(({ id, ref }) => isNamed(id) || isNumber(ref))
 }
 
 function movementRow({ type, id, packs, ref, d, t, by }: StockEvent) {
