@@ -234,7 +234,10 @@ function preview(planned: NewPrices[]): Markup {
     const [old, price] = [item[kind], prices[kind]]
     return old && price && old !== price ? [html`${PH.T(name)} ${fromTo(old, price)}`] : []
   })
-  return html`<small>${t('معاينة', 'Preview')} · ${t('الأصناف', 'Items')}: <b>${num(planned.length)}</b></small>
+  const below = planned.filter(({ item, prices }) => prices.price < item.cost).length
+  return html`<small>${t('معاينة', 'Preview')} · ${t('الأصناف', 'Items')}: <b>${num(planned.length)}</b>${
+    below > 0 && html` · <span class="low">${t('بأقل من الكلفة', 'Below cost')}: ${num(below)}</span>`
+  }</small>
     <div>${PH.title(row)}: ${fromTo(item.price, prices.price)} <span class="dl">${sign}${num(Math.abs(by))}</span></div>
     <small>${further.map((each, place) => html`${place > 0 && ' · '}${each}`)}</small>`
 }
