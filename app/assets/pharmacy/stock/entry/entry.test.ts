@@ -110,7 +110,7 @@ test('an unknown pack becomes an item, and an expired one needs a manager', asyn
   await page.locator('#entRows [data-ent="q"]').focus()
   await type(page, '12.5')
   await page.keyboard.press('Control+Enter')
-  await page.getByText('Type a whole number, without a fraction').waitFor()
+  await page.locator('#entRows').getByText('Type a whole number, without a fraction').waitFor()
   assert.match((await shown(page))[0] ?? '', /^ /)
   await page.locator('#entQ').focus()
   await type(page, 'Zarolan')

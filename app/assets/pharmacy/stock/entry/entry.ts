@@ -325,7 +325,18 @@ function clearFraction(control: Element | null) {
   control.value = ''
   row[field as 'q'] = undefined
   tell(FRACTION)
+  faults.set(row.no, { field, refusal: FRACTION })
   follow(row)
+  return true
+}
+
+/** The suggested price must not take the place of a typed one unseen: the first press of "Save" only leads there. */
+function stopsAtFraction(among: readonly EntryRow[]) {
+  const row = among.find(({ no }) => faults.get(no)?.refusal === FRACTION)
+  const fault = row && faults.get(row.no)
+  if (!fault) return false
+  show(row, fault)
+  faults.delete(row.no)
   return true
 }
 
@@ -336,7 +347,10 @@ function readShortcut(event: KeyboardEvent) {
   event.preventDefault()
   event.stopPropagation()
   if (!isSave) search().focus()
-  else if (!repeat && !clearFraction(document.activeElement)) saveAll()
+  else if (!repeat) {
+    clearFraction(document.activeElement)
+    saveAll()
+  }
 }
 
 function readEnter(event: KeyboardEvent) {
@@ -376,7 +390,7 @@ function show(row: EntryRow, fault: Fault, isTold = true) {
 
 async function saveRow(row: EntryRow | undefined, isTold = true) {
   dropTaken()
-  if (!row || !rows.includes(row)) return
+  if (!row || !rows.includes(row) || stopsAtFraction([row])) return
   const { faults: found, apply } = entry.plan([row])
   const [fault] = found
   if (fault?.isExpired) return takeExpired(row)
@@ -426,7 +440,7 @@ function redraw() {
 
 function saveAll() {
   dropTaken()
-  if (!rows.length) return
+  if (!rows.length || stopsAtFraction(rows)) return
   // In the order in which they were typed.
   const { taken, apply } = entry.plan(rows.toReversed())
   if (taken.length) {
