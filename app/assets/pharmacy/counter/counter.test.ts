@@ -121,7 +121,7 @@ test('Invoice numbers run on, skip those taken, and sort newest first', () => {
 
 test('The search knows every name of an item, and its barcode', () => {
   const { searchItems, items } = openCounter({
-    stock: { warfarin: { nameOverride: 'Bolmarine' }, aspirin: { deleted: true } },
+    stock: { warfarin: { nameOverride: 'Bolmarine' }, aspirin: { deleted: true, b: [] } },
   })
   const found = (typed: string) => searchItems(typed).map(({ item }) => item.id)
   for (const typed of ['bolmarine', 'وارمزرا', 'Warfarin', items.P.warfarin?.bc ?? '']) {

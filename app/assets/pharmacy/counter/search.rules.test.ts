@@ -29,7 +29,7 @@ test('one typed text looks at the stock once, but finds what has just arrived', 
   assert.ok(warfarin)
   warfarin.bc = '2999999999990'
   assert.deepEqual(found('2999999999990'), ['warfarin'])
-  warfarin.deleted = true
+  Object.assign(warfarin, { deleted: true, b: [] })
   at += 5000
   assert.deepEqual(found('warfarin'), [])
 })

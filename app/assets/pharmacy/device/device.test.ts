@@ -71,6 +71,7 @@ suite('the account of a pharmacy on its PC', { concurrency: 2 }, () => {
     })
     await Promise.all([page, other].map((each) => each.waitForURL(/start\.html/, { waitUntil: 'commit' })))
 
+    await page.waitForFunction(() => globalThis.TAVLOCAL)
     const unlocked = await page.evaluate(() => TAVLOCAL?.call('unlock', { pin: '482061' }))
     assert.equal(unlocked?.ok, true)
     await openPlace(page)
