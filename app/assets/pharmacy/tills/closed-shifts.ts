@@ -5,6 +5,7 @@ import { on } from '../../shell/dispatch.ts'
 import { named, worded } from '../../shell/screens.ts'
 import type { Pair } from '../../wording/pair.rules.ts'
 import type { ClosedShift } from '../branches/branch-record.rules.ts'
+import { growingList } from '../core/growing-list.ts'
 import type { Model } from '../core/model.ts'
 import type {} from '../core/ph.ts'
 import {
@@ -17,7 +18,6 @@ import {
   outcomeOf,
 } from './closed-shifts.rules.ts'
 import { approverOf } from './closes.rules.ts'
-import { growingList } from './growing-list.ts'
 
 /** Beside the movements. The others are on the tab. */
 const LATEST = 20

@@ -4,9 +4,9 @@ import { html, ico } from '../../markup.ts'
 import { on } from '../../shell/dispatch.ts'
 import { worded } from '../../shell/screens.ts'
 import type { DrawerLines } from '../book/drawer-lines.rules.ts'
+import { growingList } from '../core/growing-list.ts'
 import type {} from '../core/ph.ts'
 import { statements } from './drawer-figures.ts'
-import { growingList } from './growing-list.ts'
 import {
   findMovements,
   GROUPS,
