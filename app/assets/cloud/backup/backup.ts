@@ -107,8 +107,7 @@ function createTab() {
     // The shell has made a copy by itself, or written one to the second folder.
     bridge()?.onChange(() => {
       askedAt = 0
-      // Also while it is hidden: whoever opens it must not read of an older state.
-      if (!busy) void ask()
+      if (isSeen() && !busy) void ask()
     })
   }
 
