@@ -1,30 +1,16 @@
-import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import type { ClosedShift } from '../app/assets/pharmacy/branches/branch-record.rules.ts'
 import type {} from '../app/pages/pharmacy.ts'
 import type { StoreRow } from '../desktop/bridge/calls/storage.ts'
-import { signIn, staff } from '../journeys/account.ts'
-import { startApplication } from '../journeys/app.ts'
-import { bench, openDatabase, print } from './measure.ts'
-import { fill, middle, openShift, ready, STORE } from './selling.bench.ts'
+import { openDatabase, print } from './measure.ts'
+import { middle, openShift, openYear, STORE } from './selling.bench.ts'
 
 /** Two shifts a day for a year, beside a year of sales and their rows in the cash book. */
 const SHIFTS = 730
 
 /** An account's pharmacy: from confirming the count to the drawn page, with everything on the disk, 50 ms at most. */
 export async function measure() {
-  const first = startApplication(bench)
-  await first.page()
-  await first.stop({ keep: true })
-  const folder = join(first.profile, 'db')
-  fill(folder)
-  fillShifts(folder)
-
-  const app = startApplication(bench, { data: first.data })
-  const page = await app.page()
-  page.setDefaultTimeout(120_000)
-  await signIn(page, staff.owner)
-  await ready(page)
+  const { app, page } = await openYear({ more: fillShifts })
   await page.waitForTimeout(3000)
   const closes: number[] = []
   for (let round = 0; round < 15; round++) {

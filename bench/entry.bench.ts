@@ -1,22 +1,10 @@
-import { join } from 'node:path'
 import type {} from '../app/pages/pharmacy.ts'
-import { signIn, staff } from '../journeys/account.ts'
-import { startApplication } from '../journeys/app.ts'
-import { bench, press, print } from './measure.ts'
-import { fill, middle, ready } from './selling.bench.ts'
+import { press, print } from './measure.ts'
+import { middle, openYear } from './selling.bench.ts'
 
 /** "Save all" with forty rows, 15,000 items in the pharmacy and everything on the disk: 150 ms at most. */
 export async function measure() {
-  const first = startApplication(bench)
-  await first.page()
-  await first.stop({ keep: true })
-  fill(join(first.profile, 'db'), true)
-
-  const app = startApplication(bench, { data: first.data })
-  const page = await app.page()
-  page.setDefaultTimeout(120_000)
-  await signIn(page, staff.owner)
-  await ready(page)
+  const { app, page } = await openYear({ hasSales: false })
   await page.evaluate(() => TAV.go('inventory'))
   const times: number[] = []
   for (let round = 0; round < 9; round++) {

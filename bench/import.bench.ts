@@ -1,25 +1,13 @@
-import { join } from 'node:path'
 import type {} from '../app/pages/pharmacy.ts'
-import { signIn, staff } from '../journeys/account.ts'
-import { startApplication } from '../journeys/app.ts'
-import { bench, press, print } from './measure.ts'
-import { fill, middle, ready } from './selling.bench.ts'
+import { press, print } from './measure.ts'
+import { middle, openYear } from './selling.bench.ts'
 
 const HEAD = 'name,barcode,category,purchase_price,strips_per_pack,strength,prescription_required'
 const FILES = 5
 
 /** An account's pharmacy with 15,000 items takes in a file of 1,000 more: with everything on the disk, 1 s at most. */
 export async function measure() {
-  const first = startApplication(bench)
-  await first.page()
-  await first.stop({ keep: true })
-  fill(join(first.profile, 'db'), true)
-
-  const app = startApplication(bench, { data: first.data })
-  const page = await app.page()
-  page.setDefaultTimeout(120_000)
-  await signIn(page, staff.owner)
-  await ready(page)
+  const { app, page } = await openYear({ hasSales: false })
   await page.evaluate(() => TAV.go('inventory'))
   await page.waitForTimeout(3000)
   const reads: number[] = []

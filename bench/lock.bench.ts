@@ -1,24 +1,13 @@
-import { join } from 'node:path'
 import type {} from '../app/pages/pharmacy.ts'
-import { signIn, staff } from '../journeys/account.ts'
-import { startApplication } from '../journeys/app.ts'
-import { bench, press, print } from './measure.ts'
-import { fill, middle, openShift, ready } from './selling.bench.ts'
+import { staff } from '../journeys/account.ts'
+import { press, print } from './measure.ts'
+import { middle, openShift, openYear } from './selling.bench.ts'
 
 const PIN = '2580'
 
 /** From choosing "Lock" at the counter of an account's pharmacy to the covered page: one frame. */
 export async function measure() {
-  const first = startApplication(bench)
-  await first.page()
-  await first.stop({ keep: true })
-  fill(join(first.profile, 'db'))
-
-  const app = startApplication(bench, { data: first.data })
-  const page = await app.page()
-  page.setDefaultTimeout(120_000)
-  await signIn(page, { ...staff.owner, account: { pin: PIN } })
-  await ready(page)
+  const { app, page } = await openYear({ wish: { ...staff.owner, account: { pin: PIN } } })
   await page.evaluate(openShift)
   await page.waitForTimeout(3000)
   const covered: number[] = []

@@ -4,7 +4,7 @@ import { saleRows } from '../app/assets/pharmacy/book/sale-rows.rules.ts'
 import { generateDays, generatePharmacy } from '../app/assets/pharmacy/core/generate.ts'
 import type {} from '../app/pages/pharmacy.ts'
 import type { StoreRow } from '../desktop/bridge/calls/storage.ts'
-import { signIn, staff } from '../journeys/account.ts'
+import { type AccountWish, signIn, staff } from '../journeys/account.ts'
 import { startApplication } from '../journeys/app.ts'
 import { bench, openDatabase, press, print } from './measure.ts'
 
@@ -19,16 +19,7 @@ const PATIENCE = 120_000
  * from pressing Complete to the next empty basket with everything on the disk, 50 ms at most.
  */
 export async function measure() {
-  const first = startApplication(bench)
-  await first.page()
-  await first.stop({ keep: true })
-  fill(join(first.profile, 'db'))
-
-  const app = startApplication(bench, { data: first.data })
-  const page = await app.page()
-  page.setDefaultTimeout(PATIENCE)
-  await signIn(page, staff.owner)
-  await ready(page)
+  const { app, page } = await openYear()
   const openings: number[] = []
   const starts: number[] = []
   for (let round = 0; round < 5; round++) {
@@ -47,6 +38,30 @@ export async function measure() {
   }
   print('sale completed and on the disk, with the same', middle(sales))
   await app.stop()
+}
+
+interface YearOptions {
+  wish?: AccountWish
+  hasSales?: boolean
+  /** Puts further records into the database of the folder. */
+  more?: (folder: string) => void
+}
+
+/** An account's pharmacy with 15,000 items and a year of sales, open at its counter. */
+export async function openYear({ wish = staff.owner, hasSales = true, more }: YearOptions = {}) {
+  const first = startApplication(bench)
+  await first.page()
+  await first.stop({ keep: true })
+  const folder = join(first.profile, 'db')
+  fill(folder, !hasSales)
+  more?.(folder)
+
+  const app = startApplication(bench, { data: first.data })
+  const page = await app.page()
+  page.setDefaultTimeout(PATIENCE)
+  await signIn(page, wish)
+  await ready(page)
+  return { app, page }
 }
 
 export const middle = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1] ?? 0
